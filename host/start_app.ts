@@ -29,7 +29,7 @@ export interface RunningApp {
   stop(): Promise<void>;
 }
 
-export interface AppFolders {
+export interface AppPaths {
   /** The built front end. */
   readonly front: string;
   /** The tones of reminders. */
@@ -56,7 +56,7 @@ const largestFile = 50_000_000;
  */
 export async function startApp(
   { dataFolder, port, hasWindow, isDemo, isBackground, service, toOpen }: StartOptions,
-  folders: AppFolders,
+  folders: AppPaths,
   say: Say,
   end: (isForGood: boolean) => void,
 ): Promise<RunningApp | null> {

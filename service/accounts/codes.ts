@@ -7,7 +7,7 @@ import { hashOf } from './sessions.ts';
 import { SharedMemory } from './shared_memory.ts';
 
 export const purposes = { signUp: '1', reset: '3', bind: '4' } as const;
-export type Purpose = (typeof purposes)[keyof typeof purposes];
+export type CodePurpose = (typeof purposes)[keyof typeof purposes];
 
 const wrong = { phone: -4, email: -24 } as const;
 const expired = { phone: -5, email: -25 } as const;
@@ -16,7 +16,7 @@ const lifetime = 10 * minute;
 
 /** What a code is good for, and who asks for it. */
 export interface CodeUse {
-  readonly purpose: Purpose;
+  readonly purpose: CodePurpose;
   readonly channel: Channel;
   readonly address: string;
   /** Where the request comes from: a device of the user, or a network. */

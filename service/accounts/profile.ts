@@ -4,7 +4,7 @@ import { ExplainedRefusal, invalid, Refusal, sessionOver } from '../web/refusal.
 import type { AccountParts } from './account_parts.ts';
 import { clearDeleted } from './deleted_rows.ts';
 import { SharedMemory } from './shared_memory.ts';
-import { readChangedSettings, readSettings } from './user_settings.ts';
+import { readChangedSettings, readUserSettings } from './user_settings.ts';
 import { deleteUser, describeUser, notificationTargets, type User } from './users.ts';
 
 export function profileRoutes(parts: AccountParts): Routes {
@@ -46,7 +46,7 @@ export function profileRoutes(parts: AccountParts): Routes {
     return database.transaction(async sql => {
       const [user] = await sql.run<User>('SELECT * FROM users WHERE id = ?', session.userId);
       if (!user) throw sessionOver();
-      const settings = { ...readSettings(user.settings), ...changed };
+      const settings = { ...readUserSettings(user.settings), ...changed };
       await sql.run('UPDATE users SET settings = ? WHERE id = ?', JSON.stringify(settings), user.id);
       return { settings, notification_targets: notificationTargets(user) };
     }, session.userId);

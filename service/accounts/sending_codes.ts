@@ -3,7 +3,7 @@ import { type Call, open, type Routes } from '../web/call.ts';
 import type { Channel } from '../web/fields.ts';
 import { invalid, Refusal } from '../web/refusal.ts';
 import type { AccountParts } from './account_parts.ts';
-import { type Purpose, purposes } from './codes.ts';
+import { type CodePurpose, purposes } from './codes.ts';
 import { tooMany } from './limit.ts';
 import { placeOf } from './place_of.ts';
 import { SharedLimit } from './shared_limit.ts';
@@ -56,7 +56,7 @@ export function codeRoutes(parts: AccountParts): Routes {
   };
 }
 
-function readPurpose(text: string): Purpose {
+function readPurpose(text: string): CodePurpose {
   const purpose = Object.values(purposes).find(known => known === text);
   if (!purpose) throw new Refusal(invalid);
   return purpose;

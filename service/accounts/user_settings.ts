@@ -19,7 +19,7 @@ const defaults = {
 
 export type UserSettings = typeof defaults;
 
-export function readSettings(stored: string): UserSettings {
+export function readUserSettings(stored: string): UserSettings {
   return { ...defaults, ...JSON.parse(stored) };
 }
 

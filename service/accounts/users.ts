@@ -3,7 +3,7 @@ import type { ServiceClock } from '../service_clock.ts';
 import type { Database, Sql } from '../storage/sql.ts';
 import { sessionOver } from '../web/refusal.ts';
 import type { Session } from './sessions.ts';
-import { readSettings } from './user_settings.ts';
+import { readUserSettings } from './user_settings.ts';
 
 export interface User {
   readonly id: number;
@@ -106,7 +106,7 @@ export function describeUser(user: User, deviceId: string) {
       union_id: user.weixin ?? '',
     },
     notification_targets: notificationTargets(user),
-    settings: readSettings(user.settings),
+    settings: readUserSettings(user.settings),
   };
 }
 

@@ -12,7 +12,7 @@ import {
   wordsAnswer,
 } from '../assistant/recognition/recognition_routes.ts';
 import type { Call } from '../web/call.ts';
-import type { Answer, Asked } from '../web/web_server.ts';
+import type { Answer, ReceivedRequest } from '../web/web_server.ts';
 import { type SkillSpoiler, skillSpoilers } from './spoiled_skills.ts';
 
 interface SkillRequest {
@@ -82,7 +82,7 @@ export class AssistantScript {
    * Puts the scripted answer in place of the given one. Whoever may not ask, or asks too often, is refused all the
    * same.
    */
-  async play({ path, body, port }: Asked, given: Answer): Promise<Answer> {
+  async play({ path, body, port }: ReceivedRequest, given: Answer): Promise<Answer> {
     if (!path.startsWith(skillPath)) return given;
     const skill = path.slice(skillPath.length);
     this.requests.push({ skill, body, port });

@@ -3,7 +3,7 @@ import type { Session } from '../accounts/sessions.ts';
 import { type Kind, kinds } from '../sync/kinds.ts';
 import { type Line, OpenAnswer } from '../web/open_answer.ts';
 import { Refusal, serverError, sessionOver } from '../web/refusal.ts';
-import { type Answer, type Asked, CutOff, type Interference } from '../web/web_server.ts';
+import { type Answer, CutOff, type Interference, type ReceivedRequest } from '../web/web_server.ts';
 import type { AssistantScript } from './assistant_script.ts';
 import { type SpoilOptions, spoilers } from './spoiled_answers.ts';
 import { type SpoilStream, type SpoilStreamOptions, streamSpoilers } from './spoiled_streams.ts';
@@ -91,7 +91,7 @@ export class Faults implements Interference {
   private readonly faults = new Set<Fault>();
   private held: (() => void)[] = [];
   /** The streams of notices, and who has opened them. */
-  private readonly lines = new Map<Line, Asked>();
+  private readonly lines = new Map<Line, ReceivedRequest>();
 
   constructor(
     private readonly renew: (session: Session) => Promise<string | null>,
@@ -109,7 +109,7 @@ export class Faults implements Interference {
     return () => this.faults.delete(fault);
   }
 
-  before(asked: Asked): void {
+  before(asked: ReceivedRequest): void {
     if (this.take('unreachable', asked)) throw new CutOff();
     if (this.take('session_ended', asked)) throw sessionOver();
     if (asked.path === '/sync/push' && this.take('pull_first', asked)) throw new Refusal(-21);
@@ -124,7 +124,7 @@ export class Faults implements Interference {
     }
   }
 
-  async after(asked: Asked, given: Answer): Promise<Answer> {
+  async after(asked: ReceivedRequest, given: Answer): Promise<Answer> {
     let answer = await this.assistant.play(asked, given);
     if (asked.path === '/user/info' && asked.session && this.take('token_renewed', asked)) {
       const token = await this.renew(asked.session);
@@ -150,7 +150,7 @@ export class Faults implements Interference {
     return answer;
   }
 
-  lineFor(asked: Asked, line: Line): Line {
+  lineFor(asked: ReceivedRequest, line: Line): Line {
     this.lines.set(line, asked);
     line.onEnd(() => this.lines.delete(line));
     setImmediate(() => this.cut(line, asked));
@@ -166,18 +166,18 @@ export class Faults implements Interference {
     return [...this.faults].some(({ name }) => name === 'weixin') ? code : null;
   }
 
-  private cut(line: Line, asked: Asked): void {
+  private cut(line: Line, asked: ReceivedRequest): void {
     if (this.take('stream_cut', asked)) line.end();
   }
 
-  private isSwallowed(asked: Asked, text: string): boolean {
+  private isSwallowed(asked: ReceivedRequest, text: string): boolean {
     if (text.startsWith(':')) return this.take('stream_silent', asked) !== null;
     const [, kind] = /"data_type":(\d+)/.exec(text) ?? [];
     const query = new URLSearchParams({ data_type: kind ?? '' });
     return kind !== undefined && this.take('notice_lost', { ...asked, query }) !== null;
   }
 
-  private async tellEarly(asked: Asked): Promise<void> {
+  private async tellEarly(asked: ReceivedRequest): Promise<void> {
     const early = this.take('notice_early', asked);
     if (!early) return;
     const notice = { action: 'sync_notify', data_type: Number(asked.query.get('data_type')) };
@@ -187,7 +187,7 @@ export class Faults implements Interference {
     await wait((early.seconds ?? 1) * 1000, undefined, { ref: false });
   }
 
-  private spoil(asked: Asked, answer: Answer): Answer {
+  private spoil(asked: ReceivedRequest, answer: Answer): Answer {
     if (!/^\/(sync|reminders)\//.test(asked.path)) return answer;
     let fields = JSON.parse(answer.text);
     for (const [name, spoil] of Object.entries(spoilers)) {
@@ -200,7 +200,7 @@ export class Faults implements Interference {
     return { ...answer, text: JSON.stringify(fields) };
   }
 
-  private take(wanted: FaultName, asked: Asked): FaultOptions | null {
+  private take(wanted: FaultName, asked: ReceivedRequest): FaultOptions | null {
     const fault = this.find(wanted, asked);
     if (!fault) return null;
     fault.timesLeft--;
@@ -208,7 +208,7 @@ export class Faults implements Interference {
     return fault.options;
   }
 
-  private find(wanted: string, asked: Asked): Fault | undefined {
+  private find(wanted: string, asked: ReceivedRequest): Fault | undefined {
     const { path, port, session } = asked;
     return [...this.faults].find(
       ({ name, options }) =>
@@ -253,7 +253,7 @@ function loosely(_key: string, value: unknown): unknown {
 }
 
 /** The kinds of data that a request, or a notice, is about. */
-function kindsOf({ query }: Asked): readonly Kind[] {
+function kindsOf({ query }: ReceivedRequest): readonly Kind[] {
   const pushed = Number(query.get('data_type'));
   return kinds.filter(({ code, name }) => code === pushed || query.has(`${name}_last_server_time`));
 }

@@ -1,5 +1,5 @@
 import { sideBySide } from '../../src/base/async/side_by_side.ts';
-import { readSettings } from '../accounts/user_settings.ts';
+import { readUserSettings } from '../accounts/user_settings.ts';
 import { isFinal, type Outgoing, reasonOf } from '../messages/outgoing.ts';
 import type { Pushes } from '../push/pushes.ts';
 import type { ServiceClock } from '../service_clock.ts';
@@ -183,7 +183,7 @@ export class DueReminders {
           (content.reminderId && content.reminderId === reminder?.content.reminderId),
       );
       if (user && reminder && !isTold && !(await isHidden(sql, occasion.user_id, reminder.content))) {
-        const wantsMail = readSettings(user.settings).email_notify === 1;
+        const wantsMail = readUserSettings(user.settings).email_notify === 1;
         return work(sql, reminder, wantsMail ? user.email : null);
       }
       await sql.run(

@@ -1,11 +1,11 @@
 import type { Sql } from '../storage/sql.ts';
 import type { Kind } from './kinds.ts';
-import { listRows, type Place, Room } from './long_list.ts';
+import { type ListPlace, listRows, Room } from './long_list.ts';
 import type { Outcome } from './merge_items.ts';
 import { groupOfNote } from './stored_data.ts';
 import { oneOf } from './stored_row.ts';
 
-const start: Place = [0, 0];
+const start: ListPlace = [0, 0];
 
 /** What devices have to know before they send groups of a kind. */
 export function groupMarks({ name, members }: Kind) {

@@ -1,5 +1,6 @@
+import type { JsonObject } from '../../src/base/text/json_object.ts';
 import { badForm, Refusal } from '../web/refusal.ts';
-import { type JsonObject, type PushItem, parseObject } from './push_item.ts';
+import { type PushItem, parseObject } from './push_item.ts';
 import type { StoredRow } from './stored_row.ts';
 
 const uuid = /^[\da-f]{8}-[\da-f]{4}-[1-5][\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/;

@@ -6,14 +6,14 @@ const rowsPerPage = 500;
 const bytesPerPage = 1_000_000;
 
 /** A place in the list of a kind: `update_time` and `id` of a row. */
-export type Place = readonly [number, number];
+export type ListPlace = readonly [number, number];
 
 export interface Wanted {
   readonly userId: number;
   readonly condition: string;
   readonly values: readonly SqlValue[];
   /** The list begins after this place. */
-  readonly start: Place;
+  readonly start: ListPlace;
   /** Whether to list only as much as a page holds. */
   readonly isPage: boolean;
 }
@@ -22,7 +22,7 @@ interface Page {
   readonly ids: readonly number[];
   readonly bytes: number;
   /** Where the page ends. Null when there is nothing after it. */
-  readonly end: Place | null;
+  readonly end: ListPlace | null;
 }
 
 /** How much an answer may hold before it is sent, in all its lists together. */

@@ -1,5 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { isJsonObject } from '../../src/base/text/json_object.ts';
+import { isJsonObject, type JsonObject } from '../../src/base/text/json_object.ts';
 import { hashOf } from '../accounts/sessions.ts';
 import type { Sql, SqlValue } from '../storage/sql.ts';
 import type { Call } from '../web/call.ts';
@@ -9,7 +9,7 @@ import { longestEras, parseEras, type SeenEra } from './eras.ts';
 import { codes, type Kind, kindOf } from './kinds.ts';
 import { readInPages } from './long_list.ts';
 import type { Present } from './merge_items.ts';
-import { type JsonObject, type PushItem, parseObject, readItems } from './push_item.ts';
+import { type PushItem, parseObject, readItems } from './push_item.ts';
 import { emptyCalendars, findPresent, inParts, replaceRows } from './store_items.ts';
 import { linkOf, storedData } from './stored_data.ts';
 import { oneOf, readRows, type StoredRow } from './stored_row.ts';

@@ -5,13 +5,13 @@ import { invalid, Refusal } from '../web/refusal.ts';
 import { groupMarks } from './answers.ts';
 import { longestEras, parseEras } from './eras.ts';
 import { codes, kinds } from './kinds.ts';
-import { listRows, type Place, Room } from './long_list.ts';
+import { type ListPlace, listRows, Room } from './long_list.ts';
 import { hasReturned } from './lost_rows.ts';
 import type { UserClocks } from './user_clocks.ts';
 
 interface Page {
   readonly clock: number;
-  readonly start: Place;
+  readonly start: ListPlace;
   /** The era of the list. Null when the app does not know of eras. */
   readonly era: number | null;
 }
@@ -54,7 +54,7 @@ export async function pull(sql: Sql, { fields, session }: Call, clocks: UserCloc
     clocks.noteSeen(code, cursor);
     const [wish, mark] = wholeLists[code] ?? [];
     const isWhole = wish !== undefined && fields.text(wish) === '1';
-    const start: Place = page ? page.start : [isWhole ? 0 : cursor + 1, 0];
+    const start: ListPlace = page ? page.start : [isWhole ? 0 : cursor + 1, 0];
     const clock = page?.clock ?? clocks.of(code);
     if (page?.era && (await clocks.isOlderThan(code, { era: page.era, clock }))) {
       throw new Refusal(invalid);

@@ -1,6 +1,5 @@
+import type { JsonObject } from '../../src/base/text/json_object.ts';
 import { badForm, Refusal } from '../web/refusal.ts';
-
-export type JsonObject = Readonly<Record<string, unknown>>;
 
 /** One record, as a device sends it. */
 export interface PushItem {

@@ -1,7 +1,8 @@
+import type { JsonObject } from '../../src/base/text/json_object.ts';
 import { hashOf } from '../accounts/sessions.ts';
 import { mergeGroup } from './group_data.ts';
 import { codes, type Kind } from './kinds.ts';
-import { type JsonObject, type PushItem, parseObject } from './push_item.ts';
+import { type PushItem, parseObject } from './push_item.ts';
 import type { StoredRow } from './stored_row.ts';
 
 /**

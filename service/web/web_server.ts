@@ -29,7 +29,7 @@ export interface Answer {
   readonly pieced?: PiecedAnswer;
 }
 
-export interface Asked {
+export interface ReceivedRequest {
   readonly path: string;
   readonly query: URLSearchParams;
   /** The port at which the request came in. */
@@ -44,10 +44,10 @@ export class CutOff extends Error {}
 
 /** What tests put between a request and its answer. Both may throw a `CutOff`, the first a `Refusal`, too. */
 export interface Interference {
-  before(asked: Asked): void;
-  after(asked: Asked, answer: Answer): Promise<Answer>;
+  before(asked: ReceivedRequest): void;
+  after(asked: ReceivedRequest, answer: Answer): Promise<Answer>;
   /** For an answer that stays open. */
-  lineFor(asked: Asked, line: Line): Line;
+  lineFor(asked: ReceivedRequest, line: Line): Line;
 }
 
 interface WebServerNeeds {
@@ -81,7 +81,7 @@ export class WebServer {
       ? findRoute(routes, request.method, place.slice(base.length))
       : // Monitors only ask whether there is a page.
         findRoute(pages, request.method === 'HEAD' ? 'GET' : request.method, place);
-    const asked: Asked = {
+    const asked: ReceivedRequest = {
       path,
       query: new URLSearchParams(query),
       port: request.socket.localPort,
@@ -118,7 +118,7 @@ export class WebServer {
   /** Gives the answer to a request. Fails when there is nobody to answer. */
   private async act(
     request: IncomingMessage,
-    asked: Asked,
+    asked: ReceivedRequest,
     route: Route | null,
     gone: AbortSignal,
   ): Promise<Answer> {
@@ -156,7 +156,7 @@ export class WebServer {
     }
   }
 
-  private async handle(request: IncomingMessage, asked: Asked, route: Route, gone: AbortSignal) {
+  private async handle(request: IncomingMessage, asked: ReceivedRequest, route: Route, gone: AbortSignal) {
     const { session } = asked;
     const query = new Fields(Object.fromEntries(asked.query));
     let size = 0;

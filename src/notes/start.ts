@@ -15,7 +15,7 @@ import { readAhead } from '../events/range/read_ahead.ts';
 import { noteGroupsKey } from '../groups/store/entity_group_store.ts';
 import { dayChangesKey } from '../storage/day_changes.ts';
 import { toastCenterKey } from '../ui_common/feedback/toast_center.ts';
-import { changeNote } from './attributes/change_note.ts';
+import { changeNoteFields } from './attributes/change_note_fields.ts';
 import { openNote } from './editor/open_note_page.ts';
 import { takeUpDrafts } from './editor/take_up_drafts.ts';
 import { createActionsKey } from './page/create_actions.ts';
@@ -47,7 +47,7 @@ export function startNotes(services: Services): FolderStart {
   services.provide(createActionsKey, { note: null });
   const items = new NoteItemSource(notes, {
     open: id => void openNote(services, id),
-    change: (id, fields) => changeNote(services, id, fields),
+    change: (id, fields) => changeNoteFields(services, id, fields),
   });
   services.get(agendaItemsKey).addSource(readAhead(notes, items));
   const moments = services.get(appMomentsKey);

@@ -11,7 +11,7 @@ import { tickedItems } from '../../src/ai/items/ticked_items.ts';
 import { confirmLocalDataPlan } from '../../src/ai/records/confirm_plan.ts';
 import type { LocalData } from '../../src/ai/records/local_data.ts';
 import { chosenDrafts, importRecordDrafts } from '../../src/ai/records/record_drafts.ts';
-import { segmentsOf } from '../../src/ai/schedule/answer_segments.ts';
+import { answerSegmentsOf } from '../../src/ai/schedule/answer_segments.ts';
 import { deviceKey } from '../../src/app_state/device_services.ts';
 import type { Services } from '../../src/app_state/services.ts';
 import type { DateTime } from '../../src/base/time/date_time.ts';
@@ -114,7 +114,7 @@ export function textOf(services: Services, content: MessageContent): string {
     case 'text':
       return content.isStatus ? '' : content.text;
     case 'markdown':
-      return segmentsOf(content, false)
+      return answerSegmentsOf(content, false)
         .map(segment => ('markdown' in segment ? segment.markdown : JSON.stringify(segment)))
         .join('\n');
     case 'leavePlan':

@@ -2,7 +2,7 @@ import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
 import { hour, type ServiceClock } from '../../service_clock.ts';
 import { ExplainedRefusal } from '../../web/refusal.ts';
 
-export type Purpose = 'ocr' | 'speech';
+export type TokenPurpose = 'ocr' | 'speech';
 
 const lifetime = hour;
 /** Apps that hear this code fetch another token. */
@@ -17,13 +17,13 @@ export class AccessTokens {
 
   constructor(private readonly clock: ServiceClock) {}
 
-  issue(purpose: Purpose, holder: string) {
+  issue(purpose: TokenPurpose, holder: string) {
     const content = `${this.clock.instant + lifetime}.${holder}`;
     return { access_token: `${content}.${this.sign(purpose, content)}`, expires_in: lifetime / 1000 };
   }
 
   /** Tells who has asked for the token. */
-  holderOf(purpose: Purpose, token: string): string {
+  holderOf(purpose: TokenPurpose, token: string): string {
     const [, content = '', end, holder = '', signature = ''] =
       /^((\d+)\.([\w-]*))\.([\w-]+)$/.exec(token) ?? [];
     const expected = Buffer.from(this.sign(purpose, content));
@@ -33,7 +33,7 @@ export class AccessTokens {
     return holder;
   }
 
-  private sign(purpose: Purpose, content: string): string {
+  private sign(purpose: TokenPurpose, content: string): string {
     return createHmac('sha256', this.key).update(`${purpose}.${content}`).digest('base64url');
   }
 }

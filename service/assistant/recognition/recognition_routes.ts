@@ -7,7 +7,7 @@ import { type Call, open, type Route, type Routes } from '../../web/call.ts';
 import { PlainAnswer } from '../../web/plain_answer.ts';
 import { ExplainedRefusal, type Refusal } from '../../web/refusal.ts';
 import { notSignedIn, refusalAnswer, refusalBody } from '../refusals.ts';
-import { AccessTokens, type Purpose } from './access_tokens.ts';
+import { AccessTokens, type TokenPurpose } from './access_tokens.ts';
 import { checkRecording, type Listener } from './speech.ts';
 
 /** Addresses at which apps have pictures and recordings read. */
@@ -49,7 +49,7 @@ export function recognitionRoutes(needs: RecognitionNeeds): { routes: Routes; pa
   const ofStrangers = new Limit(clock, 20, hour);
 
   function issueToken({ fields, sessionId, token }: Call) {
-    const purpose: Purpose = fields.text('type') === 'speech' ? 'speech' : 'ocr';
+    const purpose: TokenPurpose = fields.text('type') === 'speech' ? 'speech' : 'ocr';
     const isOfDemo = demo.isTrusted && hashOf(token) === hashOf(demo.token);
     const holder = sessionId ?? (isOfDemo ? 'demo' : '');
     if (purpose === 'speech' && holder === '') throw notSignedIn();

@@ -2,7 +2,7 @@ import Button, { type ButtonProps } from '@mui/material/Button';
 import { AccountHeader } from '../../ui_common/account/account_header.tsx';
 import { SettingsGroup } from '../../ui_common/rows/settings_group.tsx';
 import styles from './account_details.module.css';
-import { type AccountLook, type AccountRow, accountRows } from './account_rows.ts';
+import { type AccountDetail, type AccountLook, accountRows } from './account_rows.ts';
 import type { AccountState } from './account_state.ts';
 
 interface AccountDetailsProps {
@@ -49,7 +49,7 @@ const buttonColors: Readonly<Record<string, ButtonProps['color']>> = {
 };
 
 interface RowProps {
-  readonly row: AccountRow;
+  readonly row: AccountDetail;
   readonly account: AccountState;
 }
 

@@ -8,7 +8,7 @@ export type AccountLook = 'page' | 'popover' | 'list';
 /** What can be changed of an account. */
 export type AccountField = 'nickname' | 'birthday' | 'phone' | 'email' | 'weixin' | 'password';
 
-export interface AccountRow {
+export interface AccountDetail {
   readonly title: string;
   readonly value: string;
   readonly isEmpty?: boolean;
@@ -52,7 +52,7 @@ export function accountRows(
   user: UserProfile,
   birthday: PickedDate | null,
   hasWeChat: boolean,
-): readonly (readonly AccountRow[])[] {
+): readonly (readonly AccountDetail[])[] {
   const isPage = look === 'page';
   const { noBirthday, setPassword, changePassword } = accountTexts[look];
   const qq = user.qq?.trim();
@@ -66,7 +66,7 @@ export function accountRows(
     field: 'phone' | 'email' | 'weixin',
     value: string,
     isVerified = true,
-  ): AccountRow => {
+  ): AccountDetail => {
     if (value === '') return { title, value: '未绑定', isEmpty: true, button: button(field, '绑定') };
     const tone = isPage || !isVerified ? 'danger' : 'primary';
     return { title, value, button: { field, label: '解绑', tone } };

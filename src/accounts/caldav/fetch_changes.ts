@@ -6,7 +6,7 @@ import { IcsParseException, parseIcsText } from '../../exchange/ics/read/read_ic
 import { parseIcsTextInBackground } from '../../exchange/ics/read/read_in_background.ts';
 import { stripComponentMarker } from '../../exchange/ics/write/component_identity.ts';
 import { dayMonthsLater } from '../../month_grid/day_keys.ts';
-import { type Families, type FetchedEvents, mayGoOn } from '../sync/asked_events.ts';
+import { type EventsByFamily, type FetchedEvents, mayGoOn } from '../sync/asked_events.ts';
 import { eventsOfFile } from '../sync/file_events.ts';
 import { addressKey } from './addresses.ts';
 import { isServerError } from './ask_server.ts';
@@ -48,7 +48,7 @@ const longText = 50_000;
 /** What has changed at the server since these events were stored. Fails where it does not list its events. */
 export async function fetchChanges(
   asked: CalendarQuestion,
-  stored: Families,
+  stored: EventsByFamily,
   options: FetchOptions,
 ): Promise<FetchedChanges> {
   const { resources, isWhole } = await requestEventList(asked, nearDays(options.today));
@@ -68,7 +68,7 @@ class ChangeFetch implements FetchedChanges {
 
   constructor(
     private readonly asked: CalendarQuestion,
-    private readonly stored: Families,
+    private readonly stored: EventsByFamily,
     private readonly options: FetchOptions,
   ) {}
 

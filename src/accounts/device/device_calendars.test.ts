@@ -9,7 +9,7 @@ import type { Services } from '../../app_state/services.ts';
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import { durationOf } from '../../base/time/duration.ts';
-import { deviceCalendarsKey } from '../../calendar_ui/check/device_calendars.ts';
+import { deviceEventDeleterKey } from '../../calendar_ui/check/delete_on_device.ts';
 import { type SyncQueueManager, syncQueueManagerKey } from '../../cloud/queue/sync_queue_manager.ts';
 import { CalendarAccount } from '../../events/calendars/calendar_account.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
@@ -204,7 +204,7 @@ test('one day of a series goes alone, as the check for doubled events asks for i
   const { remoteId: eventId } = find('晨读');
   const [start, end] = [DateTime.wall(2025, 6, 18, 7, 30), DateTime.wall(2025, 6, 18, 8)];
   const day = { calendarId: 'work', eventId, start, end };
-  expect(await services.get(deviceCalendarsKey).deleteEventInstance(day)).toBe(true);
+  expect(await services.get(deviceEventDeleterKey).deleteEventInstance(day)).toBe(true);
   expect(textOnDevice()).toContain('EXDATE:20250618T073000');
   await refresh();
   expect(find('晨读').exDates).toHaveLength(1);

@@ -1,6 +1,6 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import { toTimeZone } from '../../calendar_core/time/zone_conversion.ts';
-import type { DeviceOccurrence } from '../../calendar_ui/check/device_calendars.ts';
+import type { DeviceOccurrence } from '../../calendar_ui/check/delete_on_device.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { exDatesWith } from '../../events/series/exclusion_dates.ts';

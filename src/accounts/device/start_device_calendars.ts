@@ -1,7 +1,7 @@
 import { appMomentsKey } from '../../app_state/app_moments.ts';
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
-import { deviceCalendarsKey } from '../../calendar_ui/check/device_calendars.ts';
+import { deviceEventDeleterKey } from '../../calendar_ui/check/delete_on_device.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import { calendarActionsKey } from '../../events/calendars/calendar_actions.ts';
 import { accountSyncKey } from '../sync/account_sync.ts';
@@ -23,7 +23,7 @@ export function startDeviceCalendars(services: Services): void {
     addAccounts(services, 'system', open);
     services.get(calendarActionsKey).importSystemCalendar = async onLinked =>
       (await import('./import_system_calendar.ts')).importSystemCalendar(services, onLinked);
-    services.provide(deviceCalendarsKey, {
+    services.provide(deviceEventDeleterKey, {
       deleteEventInstance: async day => (await open()).sender.deleteEventInstance(day),
     });
     schedule = new RefreshSchedule(() => refresh(services), clock, rhythm);

@@ -3,7 +3,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { editedRule } from '../../exchange/ics/edit/edit_repeat.ts';
 import { isAmong } from '../../exchange/ics/edit/edit_times.ts';
-import { isSame, type View, withChanges } from '../../exchange/ics/edit/field_changes.ts';
+import { isSame, type View, withUserChanges } from '../../exchange/ics/edit/field_changes.ts';
 import { googleRecurrenceRoundTrips, recurrenceLines } from './event_from_google.ts';
 import { exclusionLines, googleTimes, withZone } from './event_to_google.ts';
 import { GoogleStateError } from './google_errors.ts';
@@ -43,7 +43,7 @@ const remindersOf = ({ reminders }: CalendarEvent) =>
 function wantedAtGoogle({ theirs, previous, wanted }: GoogleEdit): CalendarEvent {
   if (!theirs || !previous) return wanted;
   const { reminders } = isSame(previous, wanted, remindersOf) ? theirs : wanted;
-  return withChanges(theirs, previous, wanted).copyWith({ reminders });
+  return withUserChanges(theirs, previous, wanted).copyWith({ reminders });
 }
 
 /** The fields in which an event here differs from what Google has. Null: none. */

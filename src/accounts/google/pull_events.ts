@@ -8,7 +8,7 @@ import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { recurrenceFingerprint } from '../../events/series/recurrence_fingerprint.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { AskedEvents, familiesOf } from '../sync/asked_events.ts';
-import { dayOfSeries } from '../sync/file_events.ts';
+import { originalDayOf } from '../sync/file_events.ts';
 import type { SyncRun } from '../sync/outside_client.ts';
 import { googleUidOf, readGoogleEvents } from './event_from_google.ts';
 import { googleReminders } from './google_reminders.ts';
@@ -30,7 +30,7 @@ export async function syncGoogleCategory(
   const asked = await AskedEvents.note(services, {
     category,
     familyOf,
-    dayOf: dayOfSeries,
+    dayOf: originalDayOf,
     settle: (fetched, known) => withHeldByApp(fetched, known, category),
   });
   const stored = services.get(eventManagerKey).eventsOfCategory(category.id);

@@ -9,7 +9,7 @@ import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { accountSyncKey } from '../sync/account_sync.ts';
 import { reauthorizeAccount } from '../ui/link_account.ts';
-import { outlookSyncWindow, outlookSyncWindowKey } from './fetch_changes.ts';
+import { outlookSyncWindow, outlookSyncWindowKey } from './fetch_outlook_changes.ts';
 
 let app: OutlookApp;
 

@@ -6,7 +6,7 @@ import { calendarAccountManagerKey } from '../../events/calendars/calendar_accou
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { isWhole, uidOf } from '../../events/series/detached_exceptions.ts';
 import { unheldRepeat } from '../../events/series/unheld_repeat.ts';
-import { textsOfAll, withChanges } from '../../exchange/ics/edit/field_changes.ts';
+import { textsOfAll, withUserChanges } from '../../exchange/ics/edit/field_changes.ts';
 import {
   ChangedThereError,
   FamilySender,
@@ -23,7 +23,7 @@ import {
   findInstances,
   outlookSyncWindow,
   type SyncWindow,
-} from './fetch_changes.ts';
+} from './fetch_outlook_changes.ts';
 import { Graph, GraphError, isGone, notRenewed } from './graph.ts';
 import { dayFromGraph, eventFromGraph, familyFromGraph, isSeries, seriesQuery } from './graph_event.ts';
 import { notesWithJoinBlock } from './join_block.ts';
@@ -120,7 +120,7 @@ class OutlookGroups implements GroupPlace<OutlookGroup> {
     const whole = wanted.find(isWhole);
     const former = previous.find(one => one.id === whole?.id);
     const texts = textsOfAll(previous, wanted);
-    const edited = whole ? (former ? withChanges(theirs, former, whole) : whole) : theirs.copyWith(texts);
+    const edited = whole ? (former ? withUserChanges(theirs, former, whole) : whole) : theirs.copyWith(texts);
     const body = changedEventBody(theirs, edited);
     if (Object.keys(body).length === 0) return this.writeDays(there, change, events);
     const saved = await this.patch(there, body);
@@ -148,7 +148,7 @@ class OutlookGroups implements GroupPlace<OutlookGroup> {
     const bodyOf = (day: CalendarEvent, theirs: CalendarEvent) => {
       const before = previous.find(one => one.id === day.id);
       const isForgotten = series !== null && onDay(day) === undefined;
-      return changedEventBody(theirs, before && !isForgotten ? withChanges(theirs, before, day) : day);
+      return changedEventBody(theirs, before && !isForgotten ? withUserChanges(theirs, before, day) : day);
     };
     const changed = days.filter(day => {
       const theirs = onDay(day);

@@ -6,18 +6,18 @@ import type { CalendarAccount } from '../../events/calendars/calendar_account.ts
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
-import { AskedEvents, type Families } from '../sync/asked_events.ts';
+import { AskedEvents, type EventsByFamily } from '../sync/asked_events.ts';
 import { formerEvents } from '../sync/families.ts';
-import { dayOfSeries } from '../sync/file_events.ts';
+import { originalDayOf } from '../sync/file_events.ts';
 import type { SyncRun } from '../sync/outside_client.ts';
 import { firstReminderMinutes } from './event_body.ts';
 import {
   calendarPath,
-  type FetchedChanges,
-  fetchChanges,
+  fetchOutlookChanges,
+  type OutlookChanges,
   outlookSyncWindow,
   outlookSyncWindowKey,
-} from './fetch_changes.ts';
+} from './fetch_outlook_changes.ts';
 import { Graph } from './graph.ts';
 import { dayFromGraph, eventFromGraph, isSeries, uidFromGraph } from './graph_event.ts';
 import { withRingingMinutes } from './reminder_view.ts';
@@ -40,7 +40,7 @@ export async function syncOutlookCategory(services: Services, pull: Pull): Promi
   const asked = await AskedEvents.note(services, {
     category,
     familyOf: ({ icsUid }) => icsUid,
-    dayOf: dayOfSeries,
+    dayOf: originalDayOf,
     settle: withHeldByApp,
   });
   // There is also a series that was deleted here, while Outlook has yet to hear of that: somebody may have cancelled a
@@ -53,7 +53,7 @@ export async function syncOutlookCategory(services: Services, pull: Pull): Promi
   const mark = `${cursorMark}${outlookSyncWindowKey(window)}|`;
   const { ctag } = category;
   const cursor = ctag?.startsWith(mark) ? ctag.slice(mark.length) : '';
-  const fetched = await fetchChanges(graph, calendarPath(category.id), before, { cursor, window });
+  const fetched = await fetchOutlookChanges(graph, calendarPath(category.id), before, { cursor, window });
   const items = await withRingingMinutes(graph, [...fetched.found.values()]);
   const formers = formerEvents(services, category.id);
   const found = familiesOf(category.id, items, { before: asked.before, fetched, formers });
@@ -69,8 +69,8 @@ export async function syncOutlookCategory(services: Services, pull: Pull): Promi
 }
 
 interface Known {
-  readonly before: Families;
-  readonly fetched: FetchedChanges;
+  readonly before: EventsByFamily;
+  readonly fetched: OutlookChanges;
   /** The events as Outlook had them last: it does not have what the user has changed since. */
   readonly formers: ReadonlyMap<string, CalendarEvent>;
 }
@@ -80,7 +80,7 @@ function familiesOf(
   categoryId: string,
   items: readonly JsonObject[],
   { before, fetched, formers }: Known,
-): Families {
+): EventsByFamily {
   const stored = [...before.values()].flat();
   const known = new Map(stored.map(event => [event.remoteId, event]));
   const series = new Map<string, CalendarEvent>();
@@ -116,7 +116,7 @@ function familiesOf(
 }
 
 /** Whether a family is gone. The days of a series go with it. */
-function isGone(events: readonly CalendarEvent[], { gone }: FetchedChanges): boolean {
+function isGone(events: readonly CalendarEvent[], { gone }: OutlookChanges): boolean {
   const isWholeGone = events.some(({ remoteId, recurrenceId }) => recurrenceId === '' && gone.has(remoteId));
   return isWholeGone || events.every(({ remoteId }) => gone.has(remoteId));
 }

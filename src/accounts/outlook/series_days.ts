@@ -2,7 +2,7 @@ import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { readList, textForm } from '../../base/text/stored_values.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
-import { eventPath } from './fetch_changes.ts';
+import { eventPath } from './fetch_outlook_changes.ts';
 import type { Graph } from './graph.ts';
 import { originalDate } from './graph_event.ts';
 

@@ -1,6 +1,6 @@
 import { inTurns } from '../../base/async/in_turns.ts';
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
-import type { FetchedEvents } from '../../events/calendars/calendar_subscriptions.ts';
+import type { FetchedCalendar } from '../../events/calendars/calendar_subscriptions.ts';
 import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import type { EventReminder } from '../../events/model/event_reminder.ts';
 import { inStep } from '../../events/model/sync_record.ts';
@@ -20,7 +20,7 @@ interface FeedChanges {
 export async function mergeFeed(
   category: CalendarCategory,
   stored: readonly CalendarEvent[],
-  { events, isWhole }: FetchedEvents,
+  { events, isWhole }: FetchedCalendar,
   usualReminders: UsualReminders,
 ): Promise<FeedChanges> {
   const known = new Map<string, CalendarEvent>();

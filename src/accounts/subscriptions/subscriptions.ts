@@ -11,7 +11,7 @@ import {
 import type { CalendarCategory } from '../../events/calendars/calendar_category.ts';
 import {
   type CalendarSubscriptions,
-  type FetchedEvents,
+  type FetchedCalendar,
   SubscriptionError,
 } from '../../events/calendars/calendar_subscriptions.ts';
 import { defaultReminders } from '../../events/operations/default_reminders.ts';
@@ -32,7 +32,7 @@ export class Subscriptions implements CalendarSubscriptions, OutsideClient {
     this.calendars = services.get(calendarAccountManagerKey);
   }
 
-  async fetchEvents(url: string, categoryId: string): Promise<FetchedEvents> {
+  async fetchEvents(url: string, categoryId: string): Promise<FetchedCalendar> {
     const { bytes, charset } = await downloadIcs(this.services.get(deviceKey), url);
     try {
       const calendar = await parseIcsBytesInBackground(bytes, { categoryId, charset });
@@ -42,7 +42,7 @@ export class Subscriptions implements CalendarSubscriptions, OutsideClient {
     }
   }
 
-  async replaceEvents(category: CalendarCategory, fetched: FetchedEvents): Promise<void> {
+  async replaceEvents(category: CalendarCategory, fetched: FetchedCalendar): Promise<void> {
     const account = this.calendars.findAccount(category.accountId);
     const sync = this.services.get(accountSyncKey);
     await this.apply(category, fetched, () => !account || sync.shouldSkipEventApply(category, account, {}));
@@ -75,7 +75,7 @@ export class Subscriptions implements CalendarSubscriptions, OutsideClient {
   /** Stores what was fetched. False when nobody wants it any more, or when a part is missing. */
   private apply(
     { id, accountId, calendarUrl }: CalendarCategory,
-    fetched: FetchedEvents,
+    fetched: FetchedCalendar,
     shouldStop: () => boolean,
   ): Promise<boolean> {
     const events = this.services.get(eventManagerKey);

@@ -8,18 +8,18 @@ import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import type { EventEdit } from '../../events/store/event_edit.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { withCalendarReminders } from './calendar_reminders.ts';
-import { type Family, Families as LinkedFamilies } from './families.ts';
-import { mergeFamily } from './merge_family.ts';
+import { changesFromServer } from './changes_from_server.ts';
+import { Families, type Family } from './families.ts';
 import { type MergedEvent, mergedEventsOf } from './merged_events.ts';
 import { waitingFamiliesOf } from './waiting_families.ts';
 
 /** Events by the key of their family: a series and its changed days are one. */
-export type Families = ReadonlyMap<string, readonly CalendarEvent[]>;
+export type EventsByFamily = ReadonlyMap<string, readonly CalendarEvent[]>;
 
 /** What a server has said since it was asked for its events. */
 export interface FetchedEvents {
   /** New and changed events, with their names at the server. */
-  readonly found: Families;
+  readonly found: EventsByFamily;
   /** The keys of families that the server does not have any more. */
   readonly gone: Iterable<string>;
 }
@@ -45,7 +45,7 @@ export class AskedEvents {
   private constructor(
     private readonly services: Services,
     private readonly place: AskedPlace,
-    readonly before: Families,
+    readonly before: EventsByFamily,
     private readonly writesBefore: number,
   ) {}
 
@@ -83,7 +83,11 @@ export class AskedEvents {
           isWhole = false;
           return;
         }
-        const changes = mergeFamily(stored, withCalendarReminders(services, category.id, events), needs);
+        const changes = changesFromServer(
+          stored,
+          withCalendarReminders(services, category.id, events),
+          needs,
+        );
         saved.push(...changes.saved);
         deletedIds.push(...changes.deletedIds);
       };
@@ -102,17 +106,17 @@ export class AskedEvents {
   /** Brings what waits to be sent together with what has changed there. */
   private async takeWaiting(
     edit: EventEdit,
-    found: Families,
+    found: EventsByFamily,
     newEvent: (fetched: CalendarEvent) => CalendarEvent,
   ): Promise<TakenFamilies> {
     const { services, place } = this;
     const { id: categoryId, accountId } = place.category;
     const waiting = waitingFamiliesOf(services);
-    const families = new LinkedFamilies(services, new Set([categoryId]));
+    const families = new Families(services, new Set([categoryId]));
     const account = services.get(calendarAccountManagerKey).findAccount(accountId);
     // An event that waits in another calendar may have been put into this one by somebody else: its sender will follow
     // it.
-    const all = new LinkedFamilies(services, new Set(account?.calendars.map(({ id }) => id)));
+    const all = new Families(services, new Set(account?.calendars.map(({ id }) => id)));
     const has = (events: readonly CalendarEvent[]) => all.of(events).isWaiting;
     const met = new Map<Family, CalendarEvent[]>();
     const take = (family: Family, events: readonly CalendarEvent[]) => {
@@ -158,7 +162,10 @@ export function mayGoOn(family: readonly CalendarEvent[] = [], today: DateTime):
   return days.length > 0 && (!isSeriesThere || days.some(({ start }) => start?.isAfter(today)));
 }
 
-async function storedFamilies(services: Services, { category, familyOf }: AskedPlace): Promise<Families> {
+async function storedFamilies(
+  services: Services,
+  { category, familyOf }: AskedPlace,
+): Promise<EventsByFamily> {
   const events = services.get(eventManagerKey).eventsOfCategory(category.id);
   return familiesOf(events, familyOf);
 }
@@ -167,7 +174,7 @@ async function storedFamilies(services: Services, { category, familyOf }: AskedP
 export async function familiesOf(
   events: readonly CalendarEvent[],
   familyOf: AskedPlace['familyOf'],
-): Promise<Families> {
+): Promise<EventsByFamily> {
   const families = new Map<string, CalendarEvent[]>();
   await inTurns(events, event => {
     if (event.remoteId === '') return;

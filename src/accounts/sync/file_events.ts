@@ -28,9 +28,9 @@ export function eventsOfFile(
 export function dayInFile(event: CalendarEvent): string {
   const { remoteId } = event;
   // A changed day that has lost its series stands alone since it was sent.
-  return remoteId !== '' && !hasComponentMarker(remoteId) ? '' : dayOfSeries(event);
+  return remoteId !== '' && !hasComponentMarker(remoteId) ? '' : originalDayOf(event);
 }
 
-export function dayOfSeries({ recurrenceId, recurrenceIdDate }: CalendarEvent): string {
+export function originalDayOf({ recurrenceId, recurrenceIdDate }: CalendarEvent): string {
   return recurrenceIdDate?.formatDateKey() ?? recurrenceId;
 }

@@ -6,7 +6,7 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { normalizeTimeZoneId } from '../../calendar_core/time/zone_names.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { outlookEventBody } from '../outlook/event_body.ts';
-import { calendarPath, eventPath } from '../outlook/fetch_changes.ts';
+import { calendarPath, eventPath } from '../outlook/fetch_outlook_changes.ts';
 import { Graph, GraphError, isGone } from '../outlook/graph.ts';
 import { dayFromGraph, eventFromGraph, isSeries, seriesQuery } from '../outlook/graph_event.ts';
 import { graphBodyPlainText } from '../outlook/plain_text.ts';

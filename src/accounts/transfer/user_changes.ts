@@ -1,10 +1,10 @@
 import type { Changes } from '../../base/record/record_fields.ts';
 import type { CalendarEvent, EventFields } from '../../events/model/calendar_event.ts';
-import { dateFields, editedFields } from '../../events/operations/edited_fields.ts';
+import { editedFields, fieldsChangedTogether } from '../../events/operations/edited_fields.ts';
 
 /** What belongs to the user. All other fields say where an event lies, and how far it has been sent. */
 const usersFields: ReadonlySet<string> = new Set([
-  ...dateFields,
+  ...fieldsChangedTogether,
   ...(['title', 'description', 'location', 'exDates'] satisfies (keyof EventFields)[]),
   ...(['reminders', 'hasLocalReminderOverride', 'color', 'star'] satisfies (keyof EventFields)[]),
 ]);

@@ -18,10 +18,10 @@ export interface AccountFields {
   readonly password: string;
 }
 
-export type AccountField = keyof AccountFields;
+export type AccountFormField = keyof AccountFields;
 
 /** What is said of a field that was left empty. */
-const missing: Readonly<Record<AccountField, string>> = {
+const missing: Readonly<Record<AccountFormField, string>> = {
   displayName: '名称不能为空',
   server: '服务器地址不能为空',
   username: '用户名不能为空',
@@ -54,7 +54,7 @@ export class CalendarAccountFormState extends FieldForm<AccountFields> {
   }
 
   /** What is wrong with a field; empty where nothing is. */
-  errorOf(field: AccountField): string {
+  errorOf(field: AccountFormField): string {
     return this.isChecked && this.fields[field].trim() === '' ? missing[field] : '';
   }
 

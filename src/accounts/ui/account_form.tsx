@@ -13,7 +13,7 @@ import { SettingsSwitchRow } from '../../ui_common/rows/settings_switch_row.tsx'
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import styles from './account_form.module.css';
-import { type AccountField, CalendarAccountFormState } from './account_form.ts';
+import { type AccountFormField, CalendarAccountFormState } from './account_form.ts';
 import { calDavPresets } from './account_kinds.ts';
 import type { AccountFormInput } from './account_pages.ts';
 
@@ -35,7 +35,7 @@ export function CalendarAccountForm({ input }: { readonly input: AccountFormInpu
     if ('preset' in input) input.onLinked?.();
   }
 
-  const field = (name: AccountField, label: string, hint: string) => ({
+  const field = (name: AccountFormField, label: string, hint: string) => ({
     label,
     placeholder: hint,
     value: fields[name],

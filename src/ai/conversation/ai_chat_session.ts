@@ -4,7 +4,7 @@ import { ChangeNotifier, ValueNotifier } from '../../base/change/change_notifier
 import type { Clock } from '../../base/time/clock.ts';
 import type { PickedFile } from '../../platform/files.ts';
 import { progressTextFor } from '../routing/progress_texts.ts';
-import { AnswerRows, type ChatTurn, type MessageList, type MessagePlace } from './answer_rows.ts';
+import { AnswerRows, type ChatTurn, type MessagePlace, type MessageWriter } from './answer_rows.ts';
 import { ConversationMemory } from './conversation_memory.ts';
 import type { AiChatMessage, MessageContent } from './messages.ts';
 
@@ -25,7 +25,7 @@ interface FailedAnswer {
 }
 
 /** The conversation with the assistant. It goes on while nobody looks, and ends with the app. */
-export class AiChatSession implements MessageList {
+export class AiChatSession implements MessageWriter {
   readonly changes = new ChangeNotifier();
   /** What is being written, also while the panel is closed. */
   readonly inputText = new ValueNotifier('');

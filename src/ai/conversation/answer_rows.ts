@@ -16,7 +16,7 @@ export interface MessagePlace extends Partial<Pick<AiChatMessage, 'pending' | 's
 }
 
 /** The conversation, as far as an answer writes into it. */
-export interface MessageList {
+export interface MessageWriter {
   /** Gives its id. */
   insertMessage(content: MessageContent, place?: MessagePlace): number;
   updateMessage(id: number, changes: Partial<AiChatMessage>): void;
@@ -40,7 +40,7 @@ export class AnswerRows {
   private readonly subjects: Subject[] = [];
 
   constructor(
-    private readonly list: MessageList,
+    private readonly list: MessageWriter,
     readonly turn: ChatTurn,
     { below = null, failure, half = null }: AnswerPlace = {},
   ) {

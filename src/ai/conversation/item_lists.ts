@@ -3,7 +3,7 @@ import type { JsonObject } from '../../base/text/json_object.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
-import { chooseItems, type ListRequest } from './choose_items.ts';
+import { chooseItemsToSend, type ListRequest } from './choose_items_to_send.ts';
 import { notesForAi, recordsForAi } from './private_items.ts';
 
 const priorityRanks = { high: 0, medium: 1, low: 2, none: 3 };
@@ -20,7 +20,7 @@ export function todoMapsForAi(
     const due = todo.deviceStart(date);
     return { isCompleted, due, isOverdue: !isCompleted && due !== null && due.isBefore(today) };
   };
-  const chosen = chooseItems(request, 'todo', todos, (todo, relevance) => {
+  const chosen = chooseItemsToSend(request, 'todo', todos, (todo, relevance) => {
     const { isCompleted, isOverdue } = stateOf(todo);
     const priority = priorityRanks[todo.priority];
     const urgency = isCompleted ? [] : [Number(!isOverdue), priority];
@@ -43,7 +43,7 @@ export function todoMapsForAi(
 }
 
 export function noteMapsForAi(services: Services, request: ListRequest): readonly JsonObject[] {
-  const chosen = chooseItems(
+  const chosen = chooseItemsToSend(
     request,
     'note',
     notesForAi(services),
@@ -64,7 +64,7 @@ export function noteMapsForAi(services: Services, request: ListRequest): readonl
 }
 
 export function recordMapsForAi(services: Services, request: ListRequest): readonly JsonObject[] {
-  const chosen = chooseItems(request, 'record', recordsForAi(services), (record, relevance) => [
+  const chosen = chooseItemsToSend(request, 'record', recordsForAi(services), (record, relevance) => [
     -relevance([record.name, record.type, record.desc, record.unit, record.value]),
     -record.epochDay,
     -(record.hour * 60 + record.minute),

@@ -61,7 +61,7 @@ export async function chooseItems(request: ActionRequest): Promise<readonly Agen
     return meantItems(request, shown);
   // The name of what was deleted means nothing else, even where other titles hold its words.
   const deleted = memory.deletedItems.filter(
-    item => !isFollowUp && !findItemById(services, seriesIdOf(item)) && !isPrivate(services, item),
+    item => !isFollowUp && !findItemById(services, idWithoutDay(item)) && !isPrivate(services, item),
   );
   const pick = async (items: readonly AgendaItem[]) =>
     (await requestSelectEvents(request, items.length > 0 ? [...deleted, ...items] : [])).filter(isItem);
@@ -104,11 +104,11 @@ function itemsAround({ services, question, askedAt, context }: ActionRequest): r
   const [first, last] = [askedAt.date.addDays(-daysBefore), askedAt.date.addDays(daysAhead)];
   const days = agendaForAi(services, first, last).filter(({ id }) => findItemById(services, id) !== null);
   // Of what repeats, its next day stands for all.
-  const ofSeries = groupBy(days, seriesIdOf).values();
+  const ofSeries = groupBy(days, idWithoutDay).values();
   const around = [...ofSeries].map(
     each => each.find(item => !item.deviceEnd()?.isBefore(askedAt)) ?? each[0],
   );
-  const known = new Set(around.map(seriesIdOf));
+  const known = new Set(around.map(idWithoutDay));
   const relevance = relevanceTest(buildKeywordSet(question));
   const isNamed = ({ title }: AgendaItem) => relevance([title]) > 0;
   const events = services
@@ -121,13 +121,13 @@ function itemsAround({ services, question, askedAt, context }: ActionRequest): r
     .flatMap(({ id }) => services.get(todoManagerKey).getTodo(textForm(id) ?? '') ?? [])
     .map(item => nextDayItem(services, item));
   const others = [...events, ...todos].filter(
-    item => !known.has(seriesIdOf(item)) && !isPrivate(services, item),
+    item => !known.has(idWithoutDay(item)) && !isPrivate(services, item),
   );
   return [...namedSpecialDays(services, question), ...others, ...around];
 }
 
 function meantItems(request: ActionRequest, picked: readonly AgendaItem[]): readonly AgendaItem[] {
-  return [...groupBy(picked, seriesIdOf).values()]
+  return [...groupBy(picked, idWithoutDay).values()]
     .flatMap(days => meantDays(request, days))
     .filter(item => isSpecialMeant(request, item));
 }
@@ -189,13 +189,13 @@ export function scopeAsked({ question }: ActionRequest, item: AgendaItem): Serie
 /** Whether different items fit, and not days of the same, while the question speaks of one. */
 export function isOneOfSeveral(request: ActionRequest, items: readonly AgendaItem[]): boolean {
   const { question } = request;
-  const count = new Set(items.map(seriesIdOf)).size;
+  const count = new Set(items.map(idWithoutDay)).size;
   // 面试和产品评审 are two, 和李总吃饭 is one.
   const named = question.split(/[、和跟与]/).filter(Boolean).length;
   return count > 1 && named < count && !several.test(question) && !isWholePeriod(request);
 }
 
-export function seriesIdOf({ id }: AgendaItem): string {
+export function idWithoutDay({ id }: AgendaItem): string {
   return id.split('__')[0] ?? id;
 }
 
@@ -204,7 +204,7 @@ function meantDays(
   { services, question, intent, memory, askedAt }: ActionRequest,
   days: readonly [AgendaItem, ...AgendaItem[]],
 ): readonly AgendaItem[] {
-  const series = findItemById(services, seriesIdOf(days[0]));
+  const series = findItemById(services, idWithoutDay(days[0]));
   const isWithin = Boolean(intent.startDate);
   // 从下周一起 begins on that day.
   if (series?.recurrence && fromNowOn.test(question)) {

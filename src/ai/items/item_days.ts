@@ -17,7 +17,7 @@ interface Badge {
   readonly color?: Color;
 }
 
-export interface ItemRow {
+export interface ListedItem {
   readonly entry: ViewEntry;
   /** In place of the time, for what has no date. */
   readonly kindLabel?: string | undefined;
@@ -30,7 +30,7 @@ export interface ItemRow {
 export interface ItemDay {
   /** Empty where no day has to be told from another. */
   readonly title: string;
-  readonly rows: readonly ItemRow[];
+  readonly rows: readonly ListedItem[];
 }
 
 const undated = '无日期';
@@ -61,7 +61,7 @@ function describeRepeat(item: AgendaItem): string | null {
   return item.recurrence && describeRecurrenceRule(item.recurrence, item);
 }
 
-function rowOf(services: Services, item: AgendaItem, repeatText: string | null): Omit<ItemRow, 'details'> {
+function rowOf(services: Services, item: AgendaItem, repeatText: string | null): Omit<ListedItem, 'details'> {
   const agenda = services.get(agendaItemsKey);
   const badges = [
     ...(repeatText ? [{ text: repeatText }] : []),

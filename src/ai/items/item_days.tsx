@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
 import { useDrawnCount } from '../../calendar_ui/day/use_drawn_count.tsx';
 import styles from './item_days.module.css';
-import type { ItemDay, ItemRow } from './item_days.ts';
+import type { ItemDay, ListedItem } from './item_days.ts';
 
 interface ItemDaysProps {
   readonly days: readonly ItemDay[];
   /** Gives an element of a list. */
-  readonly draw: (row: ItemRow) => ReactNode;
+  readonly draw: (row: ListedItem) => ReactNode;
 }
 
 /** Items below their days. A long list is drawn as somebody comes to it. */

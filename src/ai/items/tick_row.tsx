@@ -5,11 +5,11 @@ import { PillBadge } from '../../ui_common/cards/pill_badge.tsx';
 import { cssColor } from '../../ui_common/look/color.ts';
 import { RowButton } from '../../ui_common/rows/row_button.tsx';
 import { PanelCheckbox } from '../../ui_common/side_panel/panel_checkbox.tsx';
-import type { ItemRow } from './item_days.ts';
+import type { ListedItem } from './item_days.ts';
 import styles from './tick_row.module.css';
 
 interface TickRowProps {
-  readonly row: ItemRow;
+  readonly row: ListedItem;
   readonly isTicked: boolean;
   /** False when there is nothing more to do with it. */
   readonly isOpen: boolean;

@@ -20,20 +20,20 @@ export async function specialDayFields(
   request: ActionRequest,
   event: CalendarEvent,
   fields: JsonObject,
-): Promise<SpecialDayFields> {
+): Promise<SpecialDayUpdate> {
   if ('specialDate' in fields) return fields;
   const specialDate = (await dateSaidOf(request, event)) ?? dateWithYear(request.services, event, fields);
   return specialDate ? { specialDate } : besideDate(fields);
 }
 
-export interface SpecialDayFields extends JsonObject {
+export interface SpecialDayUpdate extends JsonObject {
   readonly specialDate?: PickedDate;
 }
 
 export function updateSpecialDay(
   services: Services,
   event: CalendarEvent,
-  { specialDate, ...others }: SpecialDayFields,
+  { specialDate, ...others }: SpecialDayUpdate,
 ): Promise<AgendaItem> {
   return specialDate ? saveDate(services, event, specialDate) : updateItem(services, event, others);
 }
@@ -42,7 +42,7 @@ export function updateSpecialDay(
 export function changedSpecialDay(
   services: Services,
   event: CalendarEvent,
-  { specialDate: date, ...others }: SpecialDayFields,
+  { specialDate: date, ...others }: SpecialDayUpdate,
 ): AgendaItem {
   const { today } = services.get(deviceKey).clock;
   if (date) return changeSpecialDay(event, { date }, today) ?? event;

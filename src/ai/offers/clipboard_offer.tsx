@@ -3,7 +3,7 @@ import Button from '@mui/material/Button';
 import { useContext } from 'react';
 import { shortened } from '../../base/text/shortened.ts';
 import { ringingRemindersKey } from '../../reminders/ringing/ringing_reminders.ts';
-import { NoticeCard } from '../../ui_common/feedback/notice_card.tsx';
+import { CornerCard } from '../../ui_common/feedback/corner_card.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import styles from './clipboard_offer.module.css';
@@ -20,7 +20,7 @@ export function ClipboardOffer() {
   const isRinging = useNotifier(alarms, () => alarms.value.length > 0);
   if (text === null || isRinging) return null;
   return (
-    <NoticeCard
+    <CornerCard
       icon={ContentPasteRounded}
       title={copiedTextTitle}
       text={<span className={styles.copied}>{shortened(text, longestText)}</span>}

@@ -4,19 +4,19 @@ import { answerChat } from './chat.ts';
 import { parseCourseOperation } from './courses/course_operation.ts';
 import { recognizeCourses } from './courses/recognize_courses.ts';
 import {
-  calculateDate,
-  countWorkdays,
-  daysBetween,
-  listSpecialWorkdays,
+  calculateDateParams,
+  countWorkdaysParams,
+  daysBetweenParams,
+  listSpecialWorkdaysParams,
   lunarToSolarParams,
-  solarToLunar,
+  solarToLunarParams,
 } from './date_questions.ts';
 import { resolveFollowUp } from './follow_up.ts';
 import { parseHolidayDateParams, parseLeaveParams } from './holiday_questions.ts';
 import { readIntentions } from './intention/intention.ts';
-import { extractTodos } from './items/extract_todos.ts';
 import { extractSchedule } from './items/schedule_drafts.ts';
 import { extractSpecialEvent } from './items/special_event.ts';
+import { todosInText } from './items/todos_in_text.ts';
 import { type Question, readQuestion } from './question.ts';
 import { analyzeRecord } from './records/analyze_record.ts';
 import { extractNote } from './records/extract_note.ts';
@@ -26,7 +26,7 @@ import { conflictSchedule } from './schedule/conflict_schedule.ts';
 import { querySchedule } from './schedule/query_schedule.ts';
 import { summarizeSchedule } from './schedule/summarize_schedule.ts';
 import { describeSpecialDays } from './special_days.ts';
-import { suggestTodo } from './todo_suggestion.ts';
+import { describeTodoSuggestion } from './todo_suggestion.ts';
 import { describeWeather, parseWeatherQuery } from './weather_questions.ts';
 
 /**
@@ -53,12 +53,12 @@ const rules = new Map<string, (question: Question, body: JsonObject) => RuleAnsw
   Object.entries({
     intention: readIntentions,
     chat: answerChat,
-    'calculate-date': calculateDate,
-    'days-between': daysBetween,
-    'solar-to-lunar': solarToLunar,
+    'calculate-date': calculateDateParams,
+    'days-between': daysBetweenParams,
+    'solar-to-lunar': solarToLunarParams,
     'lunar-to-solar': lunarToSolarParams,
-    'list-special-workdays': listSpecialWorkdays,
-    'count-workdays': countWorkdays,
+    'list-special-workdays': listSpecialWorkdaysParams,
+    'count-workdays': countWorkdaysParams,
     'parse-holiday-date-params': parseHolidayDateParams,
     'parse-leave-params': parseLeaveParams,
     'parse-almanac-query': parseAlmanacQuery,
@@ -66,9 +66,9 @@ const rules = new Map<string, (question: Question, body: JsonObject) => RuleAnsw
     'parse-weather-query': parseWeatherQuery,
     'query-weather': describeWeather,
     'query-special-events': describeSpecialDays,
-    'suggest-todo': suggestTodo,
+    'suggest-todo': describeTodoSuggestion,
     'extract-schedule': extractSchedule,
-    'extract-todos': extractTodos,
+    'extract-todos': todosInText,
     // What the app makes of the words and the forecast is right.
     'check-weather-condition': () => ({}),
     'extract-special-event': extractSpecialEvent,

@@ -22,7 +22,7 @@ const fromThere = new RegExp(
   `^(?<back>往前推?|前推?|倒推|提前)?${startWords}第?(?<amount>${someDays})(?!里|中)`,
 );
 
-export function calculateDate({ text, now }: Question): object | undefined {
+export function calculateDateParams({ text, now }: Question): object | undefined {
   const workdays = workdaysLater.exec(text)?.groups;
   if (workdays)
     return targetDate(workdayFrom(now.date, countOf(workdays.count), workdays.side === '前' ? -1 : 1));
@@ -58,7 +58,7 @@ function workdayFrom(today: DateTime, count: number, direction: 1 | -1): DateTim
   return date;
 }
 
-export function daysBetween({ text, now }: Question): object | undefined {
+export function daysBetweenParams({ text, now }: Question): object | undefined {
   const today = now.date;
   const isPast = /到(?:现在|今天|目前)|至今|已经|过去|过了|多少天了|几天了|多久了/.test(text);
   const [first, second] = readSpans(text, today, isPast);
@@ -77,7 +77,7 @@ function twoDates(first: DateTime, second: DateTime): object {
   return { date1, date2 };
 }
 
-export function solarToLunar({ text, now }: Question): object {
+export function solarToLunarParams({ text, now }: Question): object {
   const [span] = readSpans(text, now.date);
   const { year, month, day } = span ? dayMeant(text, span, now.date) : now;
   return { year, month, day };
@@ -138,7 +138,7 @@ function lunarYearMeant(
   return meant ?? current;
 }
 
-export function countWorkdays({ text, now }: Question): object {
+export function countWorkdaysParams({ text, now }: Question): object {
   const today = now.date;
   const spans = readSpans(text, today);
   const first = spans[0]?.first ?? today.with({ day: 1 });
@@ -158,7 +158,7 @@ function rangeParams({ first, last }: Span): { start: string; end: string } {
 /** How far from a holiday its make-up workdays may lie. */
 const daysAround = 25;
 
-export function listSpecialWorkdays({ text, now }: Question): object {
+export function listSpecialWorkdaysParams({ text, now }: Question): object {
   const today = now.date;
   const dates = festivalsIn(text).flatMap(name => festivalMeant(name, text, today) ?? []);
   const holidays = /下一?个(?:节|假|法定|长假)/.test(text) ? [nextGreatHoliday(today)?.date ?? today] : dates;

@@ -15,7 +15,10 @@ interface OpenTodo {
 }
 
 /** What is late or due soon comes first, then what matters most. */
-export function suggestTodo({ now }: Question, { todoData, calendarData }: JsonObject): string | undefined {
+export function describeTodoSuggestion(
+  { now }: Question,
+  { todoData, calendarData }: JsonObject,
+): string | undefined {
   const todos = sentObjects(todoData)
     .filter(todo => todo.is_completed !== true)
     .map(todo => ({

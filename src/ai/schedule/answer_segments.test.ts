@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
-import { type AnswerSegment, segmentsOf } from './answer_segments.ts';
+import { type AnswerSegment, answerSegmentsOf } from './answer_segments.ts';
 
 const textOf = (segment: AnswerSegment) => {
   if ('markdown' in segment) return segment.markdown.trim();
   return 'chart' in segment ? `<${segment.chart.type}>` : `[${segment.suggestion.text}]`;
 };
 const shown = (markdown: string, holds: 'charts' | 'suggestions', isGrowing = false) =>
-  segmentsOf({ kind: 'markdown', markdown, holds }, isGrowing).map(textOf).join(' ');
+  answerSegmentsOf({ kind: 'markdown', markdown, holds }, isGrowing).map(textOf).join(' ');
 
 const bar = '```chart\n{"type":"bar"}\n```';
 

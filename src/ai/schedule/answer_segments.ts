@@ -8,7 +8,7 @@ export type AnswerSegment =
   { readonly markdown: string } | { readonly chart: JsonObject } | { readonly suggestion: Suggestion };
 
 /** What an answer shows, the machine's part of it left out. */
-export function segmentsOf(
+export function answerSegmentsOf(
   { markdown, holds, suggestions }: MarkdownAnswer,
   isGrowing: boolean,
 ): readonly AnswerSegment[] {

@@ -5,7 +5,7 @@ import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import type { AiChatSession } from '../conversation/ai_chat_session.ts';
 import type { ChatCard } from '../conversation/chat_card.ts';
 import type { MarkdownAnswer } from '../conversation/messages.ts';
-import { type AnswerSegment, segmentsOf } from './answer_segments.ts';
+import { type AnswerSegment, answerSegmentsOf } from './answer_segments.ts';
 import styles from './answer_view.module.css';
 import { applySuggestion } from './apply_suggestion.ts';
 import { ChartBlockCard } from './chart_block_card.tsx';
@@ -25,7 +25,7 @@ export function AnswerView({ chat, card, isGrowing }: AnswerViewProps) {
   const services = useContext(ServicesContext);
   const { markdown, holds, suggestions, appliedIds = [] } = card.content;
   const segments = useMemo(
-    () => segmentsOf({ kind: 'markdown', markdown, holds, suggestions }, isGrowing),
+    () => answerSegmentsOf({ kind: 'markdown', markdown, holds, suggestions }, isGrowing),
     [markdown, holds, suggestions, isGrowing],
   );
   const draw = (segment: AnswerSegment, place: number) => {

@@ -7,7 +7,7 @@ import { findItemById } from '../conversation/candidate_items.ts';
 import { truncateItemsForService } from '../conversation/truncate_items.ts';
 import { agendaOfDays } from '../items/agenda_of_days.ts';
 import { isAppointment } from '../items/busy_entries.ts';
-import { seriesIdOf } from '../items/choose_items.ts';
+import { idWithoutDay } from '../items/choose_items.ts';
 import { isSpecialDay } from '../items/meant_item.ts';
 import { readAiTime } from '../items/read_drafts.ts';
 import { postNextStepHints } from '../routing/next_step_hints.ts';
@@ -93,7 +93,7 @@ async function showFoundItems(request: ActionRequest, items: readonly AgendaItem
 }
 
 function isOfSeries(item: AgendaItem): (other: AgendaItem) => boolean {
-  return other => seriesIdOf(other) === seriesIdOf(item);
+  return other => idWithoutDay(other) === idWithoutDay(item);
 }
 
 export function showItems(request: ActionRequest, found: readonly AgendaItem[]): void {

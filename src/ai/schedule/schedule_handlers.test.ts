@@ -13,7 +13,7 @@ import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { ScriptedChat } from '../conversation/fixtures/scripted_chat.ts';
 import { confirmChange } from '../items/confirm_change.ts';
 import { EventListImport } from '../items/event_list_import.ts';
-import { segmentsOf } from './answer_segments.ts';
+import { answerSegmentsOf } from './answer_segments.ts';
 import { applySuggestion } from './apply_suggestion.ts';
 
 let device: TestDevice;
@@ -84,7 +84,7 @@ test('a clash is found here, and what the service suggests is done once the user
   ]);
 
   const card = talk.card('markdown');
-  const found = segmentsOf(card.content, false).find(segment => 'suggestion' in segment);
+  const found = answerSegmentsOf(card.content, false).find(segment => 'suggestion' in segment);
   if (!found) throw new Error('There is no suggestion');
   const place = { services: talk.services, chat: talk.chat, card };
   // Another answer, or a text in it, names an item that has nothing to do with the clash.

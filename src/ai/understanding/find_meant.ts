@@ -9,7 +9,7 @@ import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import { agendaForAi, isPrivate } from '../conversation/private_items.ts';
 import { isAppointment } from '../items/busy_entries.ts';
-import { seriesIdOf } from '../items/choose_items.ts';
+import { idWithoutDay } from '../items/choose_items.ts';
 import { currentDayItem, isSpecialDay, nextDayItem } from '../items/meant_item.ts';
 import { type NamedSpan, readSpans } from '../words/named_spans.ts';
 import { readOrdinal } from '../words/ordinals.ts';
@@ -20,7 +20,7 @@ import { contentOf, isKind, isOfKind, matchName, type NameMatch, overdueWords } 
 /** 预算评审 is not 准备预算评审材料. */
 const anotherThing = '!';
 
-export interface Found {
+export interface MeantItems {
   readonly items: readonly AgendaItem[];
   /** By a name, not only by a day or as what was just spoken of. */
   readonly isNamed: boolean;
@@ -48,7 +48,7 @@ const allOfKind = /(?:所有|全部)的?(?:待办|任务|日程|行程)/;
 const mostDays = 1100;
 
 /** The items that these words mean: by their name and their day, or as what was just spoken of. Null when nothing fits. */
-export function findMeant(words: string, asked: Asked): Found | null {
+export function findMeant(words: string, asked: Asked): MeantItems | null {
   if (overdueWords.test(words)) {
     const items = allItems(asked)
       .filter(item => item instanceof TodoItem && !item.isCompleted)
@@ -66,12 +66,12 @@ export function findMeant(words: string, asked: Asked): Found | null {
 }
 
 /** Only what these words name, and nothing besides. */
-export function itemsNamed(words: string, asked: Asked): readonly AgendaItem[] {
+export function itemsNamedExactly(words: string, asked: Asked): readonly AgendaItem[] {
   const found = words === '' ? null : findMeant(words, asked);
   return found?.isNamed && found.rest === '' ? found.items : [];
 }
 
-function findOnDays(words: string, asked: Asked): Found | null {
+function findOnDays(words: string, asked: Asked): MeantItems | null {
   const { now, shown, listed: lastList = shown } = asked;
   const whole = wholeTitleIn(words, asked);
   const about = whole ? words.replace(whole, '\n') : words;
@@ -81,7 +81,7 @@ function findOnDays(words: string, asked: Asked): Found | null {
   const isAt = (item: AgendaItem) => time.fits(item.deviceStart(), item.allDay);
   const ordinal = readOrdinal(named);
   const name = contentOf(ordinal ? named.replace(ordinal.words, '\n') : named);
-  const found = (items: readonly AgendaItem[], isNamed: boolean, rest = ''): Found | null =>
+  const found = (items: readonly AgendaItem[], isNamed: boolean, rest = ''): MeantItems | null =>
     items.length > 0 ? { items, isNamed, rest, days } : null;
 
   if (ordinal) {
@@ -127,7 +127,7 @@ function findOnDays(words: string, asked: Asked): Found | null {
   const here = days.length > 0 ? pool : time.isNamed ? onDays(asked, [today(now)]) : [];
   const [holding, ...more] =
     name.length === 1 && !isKind(name) ? here.filter(item => isAt(item) && item.title.includes(name)) : [];
-  if (holding && more.every(item => seriesIdOf(item) === seriesIdOf(holding)))
+  if (holding && more.every(item => idWithoutDay(item) === idWithoutDay(holding)))
     return found([holding, ...more], true);
   const near =
     time.isNamed || days.length > 0 ? (days.length > 0 ? pool : onDays(asked, [today(now)])) : shown;
@@ -198,7 +198,7 @@ function oneOfEach(items: readonly AgendaItem[], { services, now, withPast }: As
   const series = new Map<string, AgendaItem>();
   for (const item of items) {
     // The lessons of a course have keys of their own.
-    const id = item.categoryId === courseCategoryId ? item.title : seriesIdOf(item);
+    const id = item.categoryId === courseCategoryId ? item.title : idWithoutDay(item);
     if (!series.has(id)) series.set(id, isSpecialDay(item) ? item : currentDayItem(services, item));
   }
   const all = [...series.values()];
@@ -256,9 +256,9 @@ export function onDays(
 
 /** 明天那次, of the series that was spoken of. */
 function sameOnDays(asked: Asked, days: readonly NamedSpan[]): readonly AgendaItem[] {
-  const known = new Set(asked.shown.map(seriesIdOf));
+  const known = new Set(asked.shown.map(idWithoutDay));
   const titles = new Set(asked.shown.map(({ title }) => title));
-  return onDays(asked, days).filter(item => known.has(seriesIdOf(item)) || titles.has(item.title));
+  return onDays(asked, days).filter(item => known.has(idWithoutDay(item)) || titles.has(item.title));
 }
 
 /** 明天的日程 are no todos, and no birthday. */

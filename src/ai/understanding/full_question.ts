@@ -12,7 +12,7 @@ import { meantText } from '../words/meant_text.ts';
 import { readSpans } from '../words/named_spans.ts';
 import { asksOrGuesses, withoutMark } from '../words/question_words.ts';
 import { readSaidDates } from '../words/said_dates.ts';
-import { itemsNamed } from './find_meant.ts';
+import { itemsNamedExactly } from './find_meant.ts';
 import { momentOf, withMomentBefore, wordsFor } from './moment_before.ts';
 import { daySpokenOf, itemsSpokenOf } from './spoken_of.ts';
 
@@ -121,7 +121,7 @@ const untilThen = /^(?<name>[^,，]{2,}?)[之以]?前(?=[还我要得]*[有剩]?
 function withTimeUntil(text: string, { services, now }: Said): string {
   const { name = '' } = untilThen.exec(text)?.groups ?? {};
   const isDay = readSpans(name, now.date).length > 0;
-  const [item, ...others] = isDay ? [] : itemsNamed(name, { services, now, shown: [] });
+  const [item, ...others] = isDay ? [] : itemsNamedExactly(name, { services, now, shown: [] });
   const day = item && others.length === 0 ? nextDayItem(services, item).deviceStart() : null;
   return day?.isAfter(now) ? text.replace(untilThen, `${wordsFor(now)}到${wordsFor(day)}`) : text;
 }
@@ -135,7 +135,7 @@ function withDayNamed(asked: string, said: Said): string {
   if (!someDay.test(text) || /备注|[那当]天(?:早|晚|上午|下午|中午|\d).*(?:提醒|叫我)/.test(text))
     return text;
   const { services, now } = said;
-  const [item, ...others] = itemsNamed(name, { services, now, shown: itemsSpokenOf(said) });
+  const [item, ...others] = itemsNamedExactly(name, { services, now, shown: itemsSpokenOf(said) });
   const [shown, ...more] = itemsSpokenOf(said);
   const spoken = name === '' && more.length === 0 ? shown : undefined;
   const meant = others.length === 0 ? (item ?? spoken) : undefined;

@@ -1,12 +1,12 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { microsPerMinute } from '../../base/time/duration.ts';
 import { clockText } from '../../calendar_core/days/date_texts.ts';
-import { readAmount, someAmount } from '../../calendar_core/typed_dates/units_of_time.ts';
+import { readAmountOfTime, someAmount } from '../../calendar_core/typed_dates/units_of_time.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import { nextDayItem } from '../items/meant_item.ts';
 import { readSaidDates } from '../words/said_dates.ts';
-import { itemsNamed } from './find_meant.ts';
-import { daySpokenOf, itemsSpokenOf, type Place } from './spoken_of.ts';
+import { itemsNamedExactly } from './find_meant.ts';
+import { type ChatPlace, daySpokenOf, itemsSpokenOf } from './spoken_of.ts';
 
 /** Without more to be done, it is the thing itself that is to ring. */
 const toBeDone = '(?!提醒|[叫喊]我|通知|的|我|一[下声])(?<what>.{2,})$';
@@ -21,13 +21,13 @@ const beforeNamed = new RegExp(
  * What is to be done some time before another thing, with its own day or time: 提前三小时提醒我出门 after a flight, and
  * 打疫苗前一天晚上提醒我给孩子洗澡. Null for anything else.
  */
-export function withMomentBefore(text: string, place: Place): string | null {
+export function withMomentBefore(text: string, place: ChatPlace): string | null {
   const spoken = before.exec(text)?.groups;
   // A day in the sentence is the day: 提前两小时提醒我明天十点去银行.
   if (spoken && readSaidDates(spoken.what ?? '', place.now).start) return null;
   if (spoken) {
     const [item, ...others] = itemsSpokenOf(place);
-    const amount = readAmount(spoken.amount ?? '');
+    const amount = readAmountOfTime(spoken.amount ?? '');
     const isTimed = item && others.length === 0 && spoken.rings && amount?.minutes;
     const day = amount?.days ? daySpokenOf(place) : null;
     const when = isTimed
@@ -36,10 +36,10 @@ export function withMomentBefore(text: string, place: Place): string | null {
     return when ? `${when}提醒我${spoken.what}` : null;
   }
   const named = beforeNamed.exec(text)?.groups;
-  const [item, ...others] = itemsNamed(named?.name ?? '', { ...place, shown: [] });
+  const [item, ...others] = itemsNamedExactly(named?.name ?? '', { ...place, shown: [] });
   if (!named || !item || others.length > 0) return null;
   const next = nextDayItem(place.services, item);
-  const amount = readAmount(named.amount ?? '');
+  const amount = readAmountOfTime(named.amount ?? '');
   const day = next.deviceStart()?.addDays(-(amount?.days ?? 0));
   const when = amount?.minutes ? momentOf(next, amount.minutes) : day && wordsFor(day);
   return when ? `${when}${named.part ?? ''}提醒我${named.what}` : null;

@@ -5,7 +5,7 @@ import { firstDayOfWeek } from '../../calendar_core/days/weeks.ts';
 import { isInPartOfDay } from '../../calendar_core/typed_dates/parts_of_day.ts';
 import {
   movedBy,
-  readAmount,
+  readAmountOfTime,
   someAmount,
   someMoment,
 } from '../../calendar_core/typed_dates/units_of_time.ts';
@@ -128,14 +128,14 @@ function remindersOf(value: string, item: ItemNow): JsonObject | undefined {
 
 /** 推迟半小时, 提前一天 */
 function shifted(value: string, { start }: ItemNow): JsonObject | undefined {
-  const amount = readAmount(value);
+  const amount = readAmountOfTime(value);
   if (!amount || !start) return undefined;
   const direction = /提|前|早/.test(value) ? -1 : 1;
   return { start: timeText(movedBy(start, amount, direction)) };
 }
 
 function lengthened(value: string, { start, end, allDay }: ItemNow): JsonObject | undefined {
-  const amount = readAmount(value);
+  const amount = readAmountOfTime(value);
   if (!amount || !start) return undefined;
   const isStep = /^(?:延长|加长|缩短|减少)(?!到|成|为)/.test(value);
   const sign = /^(?:缩短|减少)/.test(value) ? -1 : 1;

@@ -13,7 +13,7 @@ import { readSaidDates } from '../words/said_dates.ts';
 import { withoutSpans } from '../words/without_spans.ts';
 import { itemsTitled } from './find_meant.ts';
 import { bringsForward, leavesHourOpen, newFields } from './new_fields.ts';
-import { type Place, questionBefore, shownAlone } from './spoken_of.ts';
+import { type ChatPlace, questionBefore, shownAlone } from './spoken_of.ts';
 import { readClause, readWish, type Wish } from './wishes.ts';
 
 /** What is ordered, behind the name of the item. There is no room for a word that asks, tells or doubts. */
@@ -35,7 +35,7 @@ export function soundsLikeOrder(typed: string): boolean {
   return patterns.some(([, pattern]) => pattern.test(text));
 }
 
-interface Said extends Place {
+interface Said extends ChatPlace {
   readonly chat: AiChatSession;
 }
 

@@ -10,7 +10,7 @@ import { isPrivateSubject } from '../conversation/private_items.ts';
 import { nextDayItem } from '../items/meant_item.ts';
 import { readSpans } from '../words/named_spans.ts';
 
-export interface Place {
+export interface ChatPlace {
   readonly services: Services;
   readonly chat: Pick<AiChatSession, 'messages' | 'memory'>;
   readonly now: DateTime;
@@ -20,7 +20,7 @@ const mostMinutes = 45;
 const changesOrShows = /^(?:query|query_todo|create|update|set_reminder|tell|query_course)/;
 
 /** The items that were shown or changed last, in the order in which they stand there. 第二个 is one of at least two. */
-export function itemsSpokenOf({ services, chat, now }: Place, least = 1): readonly AgendaItem[] {
+export function itemsSpokenOf({ services, chat, now }: ChatPlace, least = 1): readonly AgendaItem[] {
   const newest = chat.memory.contextEntities.find(
     entity => entity.relatedIds.length >= least && isFresh(entity, now),
   );
@@ -30,7 +30,7 @@ export function itemsSpokenOf({ services, chat, now }: Place, least = 1): readon
 }
 
 /** The one item that was changed or shown since the question before, and nothing beside it. */
-export function shownAlone(place: Place): readonly AgendaItem[] {
+export function shownAlone(place: ChatPlace): readonly AgendaItem[] {
   const { chat } = place;
   const lastAsked = questionBefore(place);
   const newest = chat.memory.contextEntities.find(({ relatedIds }) => relatedIds.length > 0);
@@ -39,7 +39,7 @@ export function shownAlone(place: Place): readonly AgendaItem[] {
   return items.length === 1 ? items : [];
 }
 
-export function questionBefore({ chat, now }: Place): AiChatMessage | undefined {
+export function questionBefore({ chat, now }: ChatPlace): AiChatMessage | undefined {
   return chat.messages.findLast(({ isUser, createdAt }) => isUser && createdAt.isBefore(now));
 }
 
@@ -55,7 +55,7 @@ export function itemWithId(services: Services, id: string): AgendaItem | null {
 const writtenDay = /(?:(?<year>\d{4})[-年])?(?<month>\d{1,2})[-月](?<day>\d{1,2})(?!\d)日?/;
 
 /** The day that was just spoken of: 那天 is that of the last answer, else of the last question. */
-export function daySpokenOf({ services, chat, now }: Place): DateTime | null {
+export function daySpokenOf({ services, chat, now }: ChatPlace): DateTime | null {
   const { messages } = chat;
   const lastAsked = messages.findLastIndex(({ isUser, createdAt }) => isUser && createdAt.isBefore(now));
   const answers = messages.slice(lastAsked + 1);

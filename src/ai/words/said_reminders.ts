@@ -3,7 +3,7 @@ import { microsPerMinute } from '../../base/time/duration.ts';
 import { hoursLater } from '../../calendar_core/typed_dates/meant_hours.ts';
 import { partOfDay } from '../../calendar_core/typed_dates/parts_of_day.ts';
 import { markedTime, type NamedTime, readTime } from '../../calendar_core/typed_dates/time_rules.ts';
-import { readAmount, someAmount } from '../../calendar_core/typed_dates/units_of_time.ts';
+import { readAmountOfTime, someAmount } from '../../calendar_core/typed_dates/units_of_time.ts';
 import { EventReminder, ReminderTrigger } from '../../events/model/event_reminder.ts';
 
 /** Of the item that the reminders are for; null where nobody knows when it is. */
@@ -53,7 +53,9 @@ const hasAmount = new RegExp(someAmount);
 
 /** 提前一会儿提醒我, 提前半天提醒我 */
 export function leavesOpenWhen(text: string): boolean {
-  const unread = text.replace(anyPhrase, words => (hasAmount.test(words) && !readAmount(words) ? words : ''));
+  const unread = text.replace(anyPhrase, words =>
+    hasAmount.test(words) && !readAmountOfTime(words) ? words : '',
+  );
   return /提前(?![到至])[^,，。]*(?:提醒|通知我|[叫喊]我)/.test(unread);
 }
 
@@ -96,7 +98,7 @@ export function withoutReminders(text: string): string {
 function minutesFromStart(words: string, { start, allDay }: ReminderBase): number {
   const groups = phrases.map(phrase => phrase.exec(words)?.groups).find(found => found) ?? {};
   const { amount = '', eve, clock: clockWords = '' } = groups;
-  const { minutes = 0, days: named = 0, months = 0 } = readAmount(amount) ?? {};
+  const { minutes = 0, days: named = 0, months = 0 } = readAmountOfTime(amount) ?? {};
   if (minutes > 0) return -Math.round(minutes);
   const days = eve ? 1 : named + months * 30;
   const time = readTime(clockWords, 0, { dayWord: '今' })?.value;

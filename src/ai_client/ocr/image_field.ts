@@ -12,7 +12,7 @@ const withPlaces =
   '&detect_direction=true&vertexes_location=true&probability=false&paragraph=false&recognize_granularity=big&language_type=CHN_ENG';
 
 /** What draws a picture, as far as it is needed here. */
-export interface DrawnPicture {
+export interface PictureCanvas {
   convertToBlob(options: { readonly type: string; readonly quality: number }): Promise<Blob>;
 }
 
@@ -40,7 +40,7 @@ export async function imageField(bytes: Uint8Array, draw = drawPicture): Promise
   return encodeImageForOcr(await draw(bytes));
 }
 
-async function encodeImageForOcr(picture: DrawnPicture): Promise<string> {
+async function encodeImageForOcr(picture: PictureCanvas): Promise<string> {
   for (const quality of [0.88, 0.74]) {
     const jpeg = await picture.convertToBlob({ type: 'image/jpeg', quality });
     const field = fieldOf(new Uint8Array(await jpeg.arrayBuffer()));
@@ -57,7 +57,7 @@ function fieldOf(bytes: Uint8Array): string {
   return encodeURIComponent(encodeBase64(bytes));
 }
 
-async function drawPicture(bytes: Uint8Array): Promise<DrawnPicture> {
+async function drawPicture(bytes: Uint8Array): Promise<PictureCanvas> {
   const picture = await createImageBitmap(new Blob([new Uint8Array(bytes)])).catch(() => null);
   if (!picture) throw new FormatError('图片无法读取，请重新选择。');
   const scale = Math.min(1, reducedSide / Math.max(picture.width, picture.height));

@@ -24,7 +24,7 @@ import { TodoAccountStore, todoAccountStoreKey } from '../../todos/store/todo_ac
 import { TodoTagManager, todoTagManagerKey } from '../../todos/store/todo_tag_manager.ts';
 import { recordManagerKey } from '../../trackers/data/record_manager.ts';
 import { startServices } from '../start/fixtures/start_services.ts';
-import { importFile } from './import_old_data.ts';
+import { importOldFile } from './import_old_data.ts';
 import { oldTodos } from './old_kinds.ts';
 
 type Row = Readonly<Record<string, string | number | null>>;
@@ -190,7 +190,7 @@ test('wherever the import is cut off, each old row is there once after the next 
       .provide(todoManagerKey, todos)
       .provide(todoAccountStoreKey, lists)
       .provide(todoTagManagerKey, tags);
-    return { todos, tags, bring: () => importFile(opened, oldTodos(services)) };
+    return { todos, tags, bring: () => importOldFile(opened, oldTodos(services)) };
   };
   let isCutOff = true;
   for (let wait = 0; isCutOff; wait++) {

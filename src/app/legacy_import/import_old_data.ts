@@ -31,13 +31,13 @@ export async function importOldData(services: Services): Promise<void> {
   const tell = (rows: string, share: number) =>
     toasts.showToast(`正在导入 ${rows}，已完成 ${Math.floor(share * 100)}%`);
   const imports = [
-    () => importFile(device, oldEvents(services), tell),
+    () => importOldFile(device, oldEvents(services), tell),
     // Feeds are not taken over: they come again from their servers.
     () => device.oldDatabases.finish('rss.db', false),
-    () => importFile(device, oldTodos(services), tell),
-    () => importFile(device, oldNotes(services), tell),
-    () => importFile(device, oldRecords(services), tell),
-    () => importFile(device, oldPlans(services), tell),
+    () => importOldFile(device, oldTodos(services), tell),
+    () => importOldFile(device, oldNotes(services), tell),
+    () => importOldFile(device, oldRecords(services), tell),
+    () => importOldFile(device, oldPlans(services), tell),
   ];
   for (const run of imports) {
     // A file that fails stays for the next start.
@@ -45,7 +45,7 @@ export async function importOldData(services: Services): Promise<void> {
   }
 }
 
-export async function importFile<Item, Edit extends { readonly statements: Statement[] }>(
+export async function importOldFile<Item, Edit extends { readonly statements: Statement[] }>(
   { databases, oldDatabases }: Pick<Device, 'databases' | 'oldDatabases'>,
   kind: OldKind<Item, Edit>,
   tell: (rows: string, share: number) => unknown = () => {},

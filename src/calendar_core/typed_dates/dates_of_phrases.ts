@@ -37,7 +37,7 @@ interface DatesContext {
   readonly deed: string;
 }
 
-export function datesOf(used: UsedPhrases, context: DatesContext): NamedDates {
+export function datesOfPhrases(used: UsedPhrases, context: DatesContext): NamedDates {
   const { now } = context;
   const { later, time, allDay } = used;
   const days = used.days?.days;

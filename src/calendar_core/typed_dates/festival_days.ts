@@ -46,15 +46,15 @@ export function festivalNameOf(alias: string): string {
  * Finds a festival; a part of a pattern. What it finds is a name for `nextFestivalDate`. 大雪 and 雨水 are mostly the
  * weather.
  */
-export const someFestival = `(?:${[
+export const typedFestival = `(?:${[
   ...holidays.keys(),
   ...Object.values(otherNames).flatMap(names => names.split('|')[0]?.match(/\S+/g) ?? []),
   ...solarTermNames.filter(name => /^[立春夏秋冬].$|清明/.test(name)),
 ].join('|')})`;
 /** Finds a festival that tells the day: 元旦晚上8点, 中秋节吃团圆饭晚上6点, 每周五聚餐到春节. Elsewhere it is what something is about. */
 export const festivalDay =
-  `(?<festival>${someFestival})(?:(?:当天|那天)?(?=\\s*${someTime})` +
-  `|(?<=每.*[到至]${someFestival})|(?<=^${someFestival})(?=${beforeDeed}.*${someTime}))`;
+  `(?<festival>${typedFestival})(?:(?:当天|那天)?(?=\\s*${someTime})` +
+  `|(?<=每.*[到至]${typedFestival})|(?<=^${typedFestival})(?=${beforeDeed}.*${someTime}))`;
 
 /** 八月十五 of 中秋; null for a festival that has its date in the solar calendar. */
 export function lunarDayOfFestival(alias: string): string | null {

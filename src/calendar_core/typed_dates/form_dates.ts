@@ -30,7 +30,7 @@ export const noDates: FormDates = {
 export const dateFields: readonly DateField[] = ['zone', 'day', 'time', 'length', 'repeat'];
 
 /** The fields that somebody has set since. Giving an item a date, or taking it away, sets all of them. */
-export function changedFields(before: FormDates, now: FormDates): readonly DateField[] {
+export function changedDateFields(before: FormDates, now: FormDates): readonly DateField[] {
   if (!before.start !== !now.start) return dateFields;
   const rules = [before, now].map(({ recurrence }) => JSON.stringify(recurrence));
   return dateFields.filter(

@@ -1,4 +1,4 @@
-import { festivalDay, someFestival } from './festival_days.ts';
+import { festivalDay, typedFestival } from './festival_days.ts';
 import { number, numeral, unit } from './numerals.ts';
 import { partOfDay } from './parts_of_day.ts';
 import { markedTime, someTime } from './time_rules.ts';
@@ -47,7 +47,7 @@ const words = [
   `每个?(?:${week}|[月年])(?!一次)${count}(?:次|趟|遍|天(?!气))`,
   `每个?${week}${weekdayCharacter}(?:篇|束|首|瓶|本书|部电影|个(?![人半税]))`,
   `(?:(?<![第后周期拜每隔统唯同单小老阿高初大研\\d])${someNumber}个?|[几半]个?|[整全]个)${week}(?:${weekdayCharacter}(?!后)|年)|(?<!${hanCharacter})[双单隔]周周?${weekdayCharacter}`,
-  `每年(?:(?!除夕)${someFestival}|过年|生日|${number}月(?!初|的?[第最]|${number}))`,
+  `每年(?:(?!除夕)${typedFestival}|过年|生日|${number}月(?!初|的?[第最]|${number}))`,
   // 第二个周六 and the like, where nobody knows of which month.
   `每年的?(?:第${count}|最后一)个?${week}${weekdayCharacter}`,
   `(?<![月度]的?)(?<!每.?)(?<![到至~-])(?:第${count}|最后一)(?:(?:个|${week}的?)?${week}${weekdayCharacter}|天${partOfDay}?|[^一二三四五六日天])?`,

@@ -1,7 +1,7 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { wallTimeInZone } from '../time/zone_conversion.ts';
 import { choosePhrases, type UsedPhrases } from './choose_phrases.ts';
-import { datesOf, type NamedDates, weekdayAlone } from './dates_of_phrases.ts';
+import { datesOfPhrases, type NamedDates, weekdayAlone } from './dates_of_phrases.ts';
 import { readZone } from './named_zone.ts';
 import { partOfDay } from './parts_of_day.ts';
 import { plainText, usualForms, withoutBlanks } from './plain_text.ts';
@@ -83,7 +83,7 @@ export function recogniseDateText(
   }));
   const clockZone = used.zone?.zone ?? zone;
   const clock = wallTimeInZone(now, clockZone);
-  const result = datesOf(used, {
+  const result = datesOfPhrases(used, {
     plain,
     now: clock,
     someDay: someDay.isSameDay(now) ? clock.date : someDay,

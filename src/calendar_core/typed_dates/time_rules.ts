@@ -1,7 +1,7 @@
 import { longUnit, number, numeral, parseNumberOrNumeral, unit } from './numerals.ts';
 import { isSamePart } from './parts_of_day.ts';
 import { type Found, matchAt, stickyPattern } from './pattern_rules.ts';
-import { readAmount, someHours } from './units_of_time.ts';
+import { readAmountOfTime, someHours } from './units_of_time.ts';
 import { before, beforeDeed, range } from './weekday_lists.ts';
 
 /**
@@ -213,7 +213,7 @@ const length = stickyPattern(`(?<![每隔])(?<amount>${someHours})(?<later>[之�
 
 export function readLength(text: string, at: number): Found<NamedLength> | null {
   const found = matchAt(length, text, at);
-  const { minutes = 0 } = readAmount(found?.value.amount ?? '') ?? {};
+  const { minutes = 0 } = readAmountOfTime(found?.value.amount ?? '') ?? {};
   return found && minutes > 0
     ? { value: { minutes, isLater: found.value.later !== undefined }, end: found.end }
     : null;

@@ -42,7 +42,7 @@ export function countOf(text = ''): number {
 const parts = new RegExp(`(?<count>${someCount})个?(?<more>半)?(?<unit>${anyUnit})(?<half>半)?`, 'g');
 
 /** Reads an amount of time. Null for none, and for half a day. */
-export function readAmount(text: string): AmountOfTime | null {
+export function readAmountOfTime(text: string): AmountOfTime | null {
   const found = Array.from(text.matchAll(parts), ({ groups = {} }) => groups);
   const sumOf = (field: keyof AmountOfTime) =>
     found.reduce((sum, { count, more, unit = '', half }) => {
@@ -70,6 +70,6 @@ const longest = 1000 * 12;
 
 /** The day that lies so much later, or earlier with -1. Null for 半天, and for 2020年前. */
 export function daysLater(date: DateTime, words = '', direction = 1): DateTime | null {
-  const amount = readAmount(words);
+  const amount = readAmountOfTime(words);
   return amount && amount.minutes === 0 && amount.months < longest ? movedBy(date, amount, direction) : null;
 }

@@ -11,7 +11,7 @@ import { CardsOfDay } from './cards_of_day.tsx';
 import styles from './month_beside_cards.module.css';
 import { MonthPages } from './month_pages.tsx';
 import { useCardsPlace } from './use_cards_place.tsx';
-import { useRoom } from './use_room.tsx';
+import { useRoomForPage } from './use_room_for_page.tsx';
 
 interface MonthBesideCardsProps {
   readonly page: AlmanacHomePageState;
@@ -30,7 +30,7 @@ export function MonthBesideCards({ page, hinge }: MonthBesideCardsProps) {
   const panes = useRef<HTMLDivElement>(null);
   const [split, setSplit] = useState<ReturnType<typeof aroundHinge>>();
   const cards = useRef<HTMLDivElement>(null);
-  useRoom(month, page);
+  useRoomForPage(month, page);
   useCardsPlace(cards, page, cardsStart);
   // The month may have been pulled or scrolled away while the page had another form.
   useLayoutEffect(() => {

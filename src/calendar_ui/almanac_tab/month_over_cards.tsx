@@ -13,7 +13,7 @@ import styles from './month_over_cards.module.css';
 import { MonthPages, WeekPages } from './month_pages.tsx';
 import { useCardsPlace } from './use_cards_place.tsx';
 import { useMonthPull } from './use_month_pull.tsx';
-import { useRoom } from './use_room.tsx';
+import { useRoomForPage } from './use_room_for_page.tsx';
 
 const cardsStart = ({ rows }: AlmanacHomePageState) => pinnedOffset(rows);
 
@@ -22,7 +22,7 @@ export function MonthOverCards({ page }: { readonly page: AlmanacHomePageState }
   const settings = useService(appSettingsKey);
   const scroller = useRef<HTMLDivElement>(null);
   const month = useRef<HTMLDivElement>(null);
-  useRoom(scroller, page);
+  useRoomForPage(scroller, page);
   useCardsPlace(scroller, page, cardsStart);
   const glideMonthTo = useMonthPull(month, page);
   const { glideTo, ...snapping } = useSnapping(scroller, page);

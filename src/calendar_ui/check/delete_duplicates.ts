@@ -5,7 +5,7 @@ import { seriesNeedsOf } from '../../events/operations/series_needs.ts';
 import { deleteDaysFromEventSeries } from '../../events/series/edit_event_series.ts';
 import type { DateRange } from '../../month_grid/pickers/date_range_picker.ts';
 import { analyzeSchedule } from './analyze_schedule.ts';
-import { deleteOnDevice } from './device_calendars.ts';
+import { deleteOnDevice } from './delete_on_device.ts';
 import {
   type AuditInstance,
   type DuplicateGroup,

@@ -14,7 +14,7 @@ import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { eventManagerKey } from '../../events/store/event_manager.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { type AuditRangePreset, computeAuditRange, isAuditRangeAllowed } from './audit_range.ts';
-import { deviceCalendarsKey } from './device_calendars.ts';
+import { deviceEventDeleterKey } from './delete_on_device.ts';
 import { ScheduleAuditState } from './schedule_audit.ts';
 
 let device: TestDevice;
@@ -194,7 +194,7 @@ test('what the device refuses to delete stays here too', async () => {
   const account = new CalendarAccount({ type: 'system', displayName: '手机' });
   await calendars.addAccount(account);
   await calendars.addCategory(new CalendarCategory({ id: 'phone', name: '手机', accountId: account.id }));
-  services.provide(deviceCalendarsKey, { deleteEventInstance: async ({ start }) => start.day !== 7 });
+  services.provide(deviceEventDeleterKey, { deleteEventInstance: async ({ start }) => start.day !== 7 });
   await events().addEventList(
     meetings.map(event => event.copyWith({ categoryId: 'phone', remoteId: `device ${event.id}` })),
   );

@@ -25,7 +25,7 @@ import { presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { calendarPagesKey } from '../page/calendar_pages.ts';
 import { findItem } from '../panel/find_item.ts';
-import { describeItem } from '../panel/item_info.ts';
+import { itemInfoOf } from '../panel/item_info.ts';
 import type { ItemRef } from '../panel/item_panels.ts';
 import { itemPanelsKey } from '../panel/item_panels.ts';
 import { deleteViewEntry } from './delete_view_entry.ts';
@@ -172,7 +172,7 @@ test('what is kept elsewhere brings its own page and what can be done with it', 
 
   const found = findItem(services, ref);
   const info = { tag: '家里', description: '在便签中解锁后查看' };
-  expect(found && describeItem(services, found)).toMatchObject(info);
+  expect(found && itemInfoOf(services, found)).toMatchObject(info);
 
   services.get(itemOpenerKey).openItem(ref);
   expect(open).toHaveBeenCalledTimes(1);

@@ -35,7 +35,7 @@ export interface ItemInfo {
   readonly isCompleted: boolean;
 }
 
-export function describeItem(services: Services, { item, series }: FoundItem): ItemInfo {
+export function itemInfoOf(services: Services, { item, series }: FoundItem): ItemInfo {
   const { year: currentYear } = services.get(deviceKey).clock.today;
   const category = services.get(calendarAccountManagerKey).findCalendarCategory(item.categoryId);
   const todo = item instanceof TodoItem ? item : null;

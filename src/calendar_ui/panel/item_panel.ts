@@ -21,7 +21,7 @@ import { ShownDaysState } from '../day/shown_days.ts';
 import { deleteViewEntry } from '../items/delete_view_entry.ts';
 import { type ItemRights, itemRights } from '../items/item_rights.ts';
 import { findItem } from './find_item.ts';
-import { describeItem, type ItemInfo } from './item_info.ts';
+import { type ItemInfo, itemInfoOf } from './item_info.ts';
 import type { ItemRef } from './item_panels.ts';
 
 export interface ItemPanelProps {
@@ -36,7 +36,7 @@ export class ItemPanelState extends ShownDaysState<ItemPanelProps & { readonly s
 
   /** What the panel says of the item; null until that has been read. */
   get info(): ItemInfo | null {
-    return this.found && describeItem(this.props.services, this.found);
+    return this.found && itemInfoOf(this.props.services, this.found);
   }
 
   /** The todo as it is stored; null for events. */

@@ -16,7 +16,7 @@ import type { GridHands } from './by_hand/grid_hands.ts';
 import { TileHandles } from './by_hand/tile_handles.tsx';
 import styles from './day_column.module.css';
 import { GridDaysState } from './grid_days.ts';
-import { placeOf, TimedItemTile } from './timed_item_tile.tsx';
+import { TimedItemTile, tileStyle } from './timed_item_tile.tsx';
 import { type TimedTile, tilesOfDay } from './timed_tiles.ts';
 
 /** The least width of an item in pixels, which shows one character. Narrower ones cannot be read. */
@@ -93,7 +93,7 @@ export const DayColumn = memo(function DayColumn({
         <li
           key={place.from}
           className={styles.hidden}
-          style={placeOf(place)}
+          style={tileStyle(place)}
           aria-label={hiddenLabel(day, count)}
           onClick={event => onHiddenPressed?.(DateTime.ofEpochDay(day), event.currentTarget)}
         >

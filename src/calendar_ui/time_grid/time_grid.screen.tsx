@@ -3,7 +3,11 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { DaySelection } from '../../month_grid/grid/day_selection.ts';
 import { SampleCalendar } from '../../month_grid/grid/samples/sample_calendar.tsx';
-import { manyEvents, ordinaryEvents, sampleColors } from '../../month_grid/grid/samples/sample_events.ts';
+import {
+  eventsOnEachDay,
+  ordinaryEvents,
+  sampleColors,
+} from '../../month_grid/grid/samples/sample_events.ts';
 import { sampleMarks } from '../../month_grid/grid/samples/sample_marks.ts';
 import type { RegisteredScreen } from '../../ui_common/gallery/registered_screen.ts';
 import { TimeGridControl } from './time_grid_control.ts';
@@ -15,7 +19,7 @@ export const screen: RegisteredScreen = {
     周: () => <Sample dayCount={7} events={[...ordinaryEvents, ...besideEachOther]} />,
     三日: () => <Sample dayCount={3} events={[...ordinaryEvents, ...besideEachOther]} />,
     日: () => <Sample dayCount={1} events={ordinaryEvents} />,
-    很多日程: () => <Sample dayCount={7} events={manyEvents(30)} />,
+    很多日程: () => <Sample dayCount={7} events={eventsOnEachDay(30)} />,
   },
 };
 

@@ -55,7 +55,7 @@ export const TimedItemTile = memo(function TimedItemTile(props: TimedItemTilePro
     emphasised: true,
   });
   const style = {
-    ...placeOf(props),
+    ...tileStyle(props),
     '--fill': isHighlighted ? 'var(--cv-accent-fill)' : ground,
     '--tint': isHighlighted ? 'var(--cv-accent-fill-hover)' : tint,
     '--own': color === null ? 'var(--cv-muted)' : cssColor(color),
@@ -135,7 +135,7 @@ function SmallIcon({ path }: { readonly path: string }) {
  * Places a tile within the column of its day. The styles are shares of the column's height, so that they stay as they
  * are when that changes.
  */
-export function placeOf({ from, minutes, lane, laneSpan, laneCount }: TilePlace): CSSProperties {
+export function tileStyle({ from, minutes, lane, laneSpan, laneCount }: TilePlace): CSSProperties {
   return {
     top: `${(100 * from) / minutesPerDay}%`,
     height: `calc(${(100 * minutes) / minutesPerDay}% - 1px)`,

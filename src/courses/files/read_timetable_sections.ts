@@ -22,7 +22,7 @@ import {
   periodColumns,
   type Rows,
   type SectionName,
-  type TermField,
+  type TermLabel,
 } from './timetable_sections.ts';
 import { parseWeekExpression } from './week_list.ts';
 
@@ -73,7 +73,7 @@ function readSectionTable<Column extends string>(
 function readTerm(sections: ReadonlyMap<string, Rows>): Timetable {
   const [, ...rows] = sections.get('学期信息') ?? [];
   const fields = new Map(rows.map(([key = '', value = '']) => [key.trim(), value]));
-  const field = (name: TermField) => fields.get(name)?.trim();
+  const field = (name: TermLabel) => fields.get(name)?.trim();
 
   const version = parseInteger(field('格式版本'));
   if (version === null || version < 1) fail('学期信息中的格式版本无效');

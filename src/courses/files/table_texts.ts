@@ -8,7 +8,7 @@ export function joined(texts: readonly (string | false | null)[], separator: str
 }
 
 /** The time from the beginning of one period to the end of another: "08:00—09:35". Empty without times. */
-export function periodTimesText({ periods }: Timetable, start: number, end = start): string {
+export function timesOfPeriods({ periods }: Timetable, start: number, end = start): string {
   const from = periods.find(({ index }) => index === start)?.start ?? '';
   const to = periods.find(({ index }) => index === end)?.end ?? '';
   return [from, to].every(time => parseClockMinutes(time) !== null) ? `${from}—${to}` : '';

@@ -7,9 +7,9 @@ import { zoneLabel } from '../../ui_common/pickers/time_zones/zone_labels.ts';
 import type { CourseMeeting } from '../data/course.ts';
 import type { CourseException } from '../data/course_exception.ts';
 import type { Timetable } from '../data/timetable.ts';
-import { dateWithWeekday, periodRangeLabel } from '../lessons/lesson_texts.ts';
+import { dateKeyWithWeekday, periodRangeLabel } from '../lessons/lesson_texts.ts';
 import { exceptionActionNames } from './read_cells.ts';
-import { joined, periodTimesText, tableOrNote } from './table_texts.ts';
+import { joined, tableOrNote, timesOfPeriods } from './table_texts.ts';
 import type { TermRecords, TimetableExport } from './timetable_export.ts';
 import type { Rows } from './timetable_sections.ts';
 import { formatWeekList } from './week_list.ts';
@@ -20,7 +20,7 @@ export function buildExceptionRows({ term, courses, exceptions }: TermRecords): 
   const header = ['课程名称', '原上课日期', '处理方式', '调整后安排', '地点', '原因', '保留提醒'];
   const rows = exceptions.map(exception => [
     courses.find(({ uuid }) => uuid === exception.courseUuid)?.name ?? '未知课程',
-    dateWithWeekday(exception.originalDate),
+    dateKeyWithWeekday(exception.originalDate),
     exceptionActionNames[exception.action],
     exception.action === 'cancel' ? '—' : arrangementText(term, exception),
     exception.targetLocation,
@@ -35,7 +35,7 @@ function arrangementText(term: Timetable, exception: CourseException): string {
   const { targetDate, targetStartPeriod: start, targetEndPeriod: end } = exception;
   const isPeriod = term.periods.some(({ index }) => index === start);
   const periods = start !== null && isPeriod && periodsText(term, start, end ?? start);
-  return joined([targetDate && dateWithWeekday(targetDate), periods], ' · ');
+  return joined([targetDate && dateKeyWithWeekday(targetDate), periods], ' · ');
 }
 
 export function buildCourseDetailRows({ term, courses }: TermRecords): Rows {
@@ -64,7 +64,7 @@ export function meetingSummaryText(term: Timetable, meeting: CourseMeeting): str
 
 /** Periods with their times: "第1—2节 08:00—09:35" */
 function periodsText(term: Timetable, start: number, end: number): string {
-  return joined([periodRangeLabel(term, start, end), periodTimesText(term, start, end)], ' ');
+  return joined([periodRangeLabel(term, start, end), timesOfPeriods(term, start, end)], ' ');
 }
 
 export function reminderOffsetText(minutes: number): string {

@@ -48,7 +48,7 @@ export const exceptionColumns = [
   '保留提醒',
 ] as const;
 
-export type TermField =
+export type TermLabel =
   | '格式版本'
   | '学期名称'
   | '开学日期'
@@ -91,7 +91,7 @@ function tableOf<Column extends string>(columns: readonly Column[], rows: readon
   return [columns, ...rows.map(row => columns.map(column => row[column]))];
 }
 
-function termFields({ term }: TermRecords): Cells<TermField> {
+function termFields({ term }: TermRecords): Cells<TermLabel> {
   return {
     格式版本: String(formatVersion),
     学期名称: guardSpreadsheetText(term.name),

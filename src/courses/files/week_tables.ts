@@ -3,7 +3,7 @@ import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import type { PeriodTime, Timetable } from '../data/timetable.ts';
 import { periodRangeLabel } from '../lessons/lesson_texts.ts';
 import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
-import { joined, periodTimesText, tableOrNote } from './table_texts.ts';
+import { joined, tableOrNote, timesOfPeriods } from './table_texts.ts';
 import type { TimetableExport } from './timetable_export.ts';
 import type { Rows } from './timetable_sections.ts';
 
@@ -55,7 +55,7 @@ export function buildWeekGridRows(timetable: TimetableExport): Rows {
     [],
     ['节次', ...heads],
     ...weekGrid(timetable).map(({ period, days }) => [
-      joined([period.name, periodTimesText(term, period.index)], '\n'),
+      joined([period.name, timesOfPeriods(term, period.index)], '\n'),
       ...days.map(lessons => lessons.map(lesson => lessonCellText(term, lesson)).join('\n────\n')),
     ]),
   ];
@@ -100,7 +100,7 @@ export function buildWeeklyLessonRows(timetable: TimetableExport): Rows {
       ...(showDates ? [date.formatDateKey()] : []),
       weekdayLabel(date.weekday, '周'),
       periodRangeLabel(term, startPeriod, endPeriod),
-      hasTime ? periodTimesText(term, startPeriod, endPeriod) : '',
+      hasTime ? timesOfPeriods(term, startPeriod, endPeriod) : '',
       course.name,
       course.teacher,
       location,

@@ -10,10 +10,10 @@ import { useTermToday } from '../lessons/use_term_time.tsx';
 import { CoursePeriodAxis } from './course_period_axis.tsx';
 import styles from './course_week_grid.module.css';
 import { CourseWeekGridState, type GridSizes } from './course_week_grid.ts';
-import { DayColumn } from './day_column.tsx';
 import { DayHeader } from './day_header.tsx';
 import { dragWeeks } from './drag_weeks.tsx';
 import type { LessonTileProps, WeekGridProps } from './grid_props.ts';
+import { LessonColumn } from './lesson_column.tsx';
 import { useLessonKeys } from './use_lesson_keys.tsx';
 
 interface CourseWeekGridProps extends WeekGridProps {
@@ -83,7 +83,7 @@ export function CourseWeekGrid(props: CourseWeekGridProps) {
         <CoursePeriodAxis periods={term.periods} />
         {columns.map(({ day, isToday, firstDay, place }) => (
           <div key={day.epochDay} className={scrollStyles.day} {...place}>
-            <DayColumn
+            <LessonColumn
               {...{ term, day, isToday, display, actions, Tile, isWide, isAnyWeek }}
               lessons={lessonsBetween(firstDay, firstDay.addDays(6))}
               resting={lessonsOnDaysOff?.(firstDay, firstDay.addDays(6))}

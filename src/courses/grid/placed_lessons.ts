@@ -2,7 +2,7 @@ import { parseClockMinutes } from '../../base/time/clock_time.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import type { PeriodTime } from '../data/timetable.ts';
 import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
-import { type Lane, lanesOf } from './lanes_of.ts';
+import { type Lane, lanesOfLessons } from './lanes_of_lessons.ts';
 
 export interface PlacedLesson extends Lane {
   readonly lesson: CourseOccurrence;
@@ -22,7 +22,7 @@ export function placedLessons(
     const rowCount = rowOf(lesson.meeting.endPeriod) - row + 1;
     return row >= 0 && rowCount > 0 ? [{ lesson, row, rowCount }] : [];
   });
-  const lanes = lanesOf(rows.map(({ lesson }) => lesson));
+  const lanes = lanesOfLessons(rows.map(({ lesson }) => lesson));
   return rows.map(place => ({ ...place, ...(lanes.get(place.lesson) ?? { lane: 0, laneCount: 1 }) }));
 }
 

@@ -36,7 +36,7 @@ export function lessonTimeText({ hasTime, start, end, meeting }: CourseOccurrenc
 }
 
 /** "2026-09-07 周一" */
-export function dateWithWeekday(day: DateTime): string {
+export function dateKeyWithWeekday(day: DateTime): string {
   return `${day.formatDateKey()} ${weekdayLabel(day.weekday, '周')}`;
 }
 

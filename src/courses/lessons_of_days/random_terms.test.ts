@@ -9,7 +9,7 @@ import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { ringingsOf } from '../../platform/planned_days.ts';
 import { notificationManagerKey } from '../../reminders/plan/notification_manager.ts';
 import { courseManagerKey } from '../data/course_manager.ts';
-import { randomTerm, type TermRecords } from '../data/fixtures/random_term.ts';
+import { type RandomTerm, randomTerm } from '../data/fixtures/random_term.ts';
 import { nextLesson } from '../lessons/next_lesson.ts';
 import { termLessonsKey } from './term_lessons.ts';
 
@@ -24,7 +24,7 @@ interface CountedLesson {
 }
 
 /** Counts the lessons day by day, as one would on paper. */
-function countLessons({ term, courses, adjustments }: TermRecords): readonly CountedLesson[] {
+function countLessons({ term, courses, adjustments }: RandomTerm): readonly CountedLesson[] {
   const lessons: CountedLesson[] = [];
   let week = 1;
   for (let day = term.termStart; !day.isAfter(term.termEnd); day = day.addDays(1)) {

@@ -2,7 +2,7 @@ import { memo, useRef } from 'react';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { firstDayOfWeek, weekdayLabel } from '../../calendar_core/days/weeks.ts';
-import type { Gesture } from '../../ui_common/drag/press.ts';
+import type { Gesture } from '../../ui_common/drag/pointer_press.ts';
 import { useGestures } from '../../ui_common/drag/use_gestures.tsx';
 import { Pager } from '../../ui_common/pager/pager.tsx';
 import type { Timetable } from '../data/timetable.ts';

@@ -64,7 +64,7 @@ export const templateIcons: Readonly<Record<string, SegmentIcon>> = {
 };
 
 /** The style of what has a tinted ground, and a text of that colour which can be read on it. */
-export function toneStyle(palette: AppPalette, color: Color | null): CSSProperties {
+export function tintedStyle(palette: AppPalette, color: Color | null): CSSProperties {
   const tone = color ?? palette.accent;
   const ground = withOpacity(tone, 0.11);
   return {

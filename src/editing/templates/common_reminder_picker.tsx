@@ -14,7 +14,7 @@ import { PillChip } from '../../ui_common/rows/pill_chip.tsx';
 import { ScrollEdgeRow } from '../../ui_common/segments/scroll_edge_row.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { type CommonReminderDraft, draftFromTemplate } from './common_reminder_draft.ts';
-import { categoryLooks, templateIcons, toneStyle } from './common_reminder_looks.tsx';
+import { categoryLooks, templateIcons, tintedStyle } from './common_reminder_looks.tsx';
 import styles from './common_reminder_picker.module.css';
 import {
   type CommonReminderCategory,
@@ -96,7 +96,7 @@ function Category({ category, onChoose }: CategoryProps) {
   const { label, icon: Icon, color } = look;
   const templates = templatesOf(category);
   return (
-    <section aria-label={label} style={toneStyle(palette, color)}>
+    <section aria-label={label} style={tintedStyle(palette, color)}>
       <h3 className={styles.category}>
         <span className={styles.icon}>
           <Icon />

@@ -8,7 +8,7 @@ import type { Color } from '../../ui_common/look/color.ts';
 import { ScrollEdgeRow } from '../../ui_common/segments/scroll_edge_row.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { type CommonReminderDraft, draftFromTemplate } from './common_reminder_draft.ts';
-import { toneStyle } from './common_reminder_looks.tsx';
+import { tintedStyle } from './common_reminder_looks.tsx';
 import styles from './common_reminder_row.module.css';
 import { quickCommonReminderTemplates } from './common_reminder_templates.ts';
 import { showCommonReminderPicker } from './show_common_reminder_picker.tsx';
@@ -51,7 +51,7 @@ export function CommonReminderRow({ date, onChoose }: CommonReminderRowProps) {
             type="button"
             tabIndex={-1}
             className={styles.chip}
-            style={toneStyle(palette, chipColors[template.id] ?? null)}
+            style={tintedStyle(palette, chipColors[template.id] ?? null)}
             onClick={() => onChoose(draftFromTemplate(template, clock.today, chosenDate()))}
           >
             {template.name}

@@ -13,7 +13,7 @@ import { openedItem } from '../../events/operations/opened_item.ts';
 import type { SaveOutcome } from '../../events/operations/save_event.ts';
 import { newPlaceOf, tellWhereHidden } from '../../events/operations/tell_where_hidden.ts';
 import { occurrenceStartOf } from '../../events/series/occurrence_ref.ts';
-import { noDates } from '../../form_parts/date_section/item_dates.ts';
+import { noItemDates } from '../../form_parts/date_section/item_dates.ts';
 import { playCompletionSound } from '../../reminders/sounds/completion_sound.ts';
 import { saveEditedTodo, saveNewTodo } from '../../todos/actions/save_todo.ts';
 import {
@@ -183,7 +183,7 @@ export class TodoFormState extends ItemForm<TodoItem> {
   takeTemplate({ title, date, recurrence, reminders }: CommonReminderDraft): void {
     const typed = this.title.parsedInputTitle();
     const isTyped = typed !== '' && !commonReminderTemplates.some(known => known.title === typed);
-    this.section.take({ ...noDates, start: date, end: date, allDay: true, recurrence }, reminders);
+    this.section.take({ ...noItemDates, start: date, end: date, allDay: true, recurrence }, reminders);
     this.title.setText(isTyped ? typed : title);
     this.areDatesShown = true;
     this.changed();

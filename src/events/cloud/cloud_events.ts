@@ -13,7 +13,7 @@ import type { EventManager } from '../store/event_manager.ts';
 import { joinDoubledDays } from './doubled_days.ts';
 import { type EventFormNeeds, eventToCloudJson } from './event_form.ts';
 import { knownDetails } from './known_details.ts';
-import { dayOfSeries, formerDay, mergeEventSeries } from './merge_event.ts';
+import { formerDay, mergeEventSeries, unchangedDayOf } from './merge_event.ts';
 import { isEditedItem, mergeItem } from './merge_item.ts';
 import { MetSeries } from './met_series.ts';
 import { deletedCalendarId, eventFromCloudJson, missingCalendarId } from './read_event.ts';
@@ -112,7 +112,7 @@ export function cloudEvents(needs: CloudEventNeeds): CloudKind<CalendarEvent> {
       }
     },
     merge({ mine, theirs, previous, isTurned }) {
-      const day = previous && dayOfSeries(events.events, mine);
+      const day = previous && unchangedDayOf(events.events, mine);
       const worked = day ? ownChanges(mine, day, previous) : mine;
       // What was deleted elsewhere comes back when somebody has worked on it.
       if (!theirs) {

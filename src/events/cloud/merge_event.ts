@@ -17,7 +17,7 @@ import { changedItems, goesOn, haveLostAllDays, mergeParts, partWith } from './m
 import type { MetSeries } from './met_series.ts';
 
 /** What a changed day would be if nobody had changed it. Null for other events. */
-export function dayOfSeries(events: readonly CalendarEvent[], event: CalendarEvent): CalendarEvent | null {
+export function unchangedDayOf(events: readonly CalendarEvent[], event: CalendarEvent): CalendarEvent | null {
   const uid = seriesUidOf(event);
   const series =
     uid !== event.icsUid && events.find(({ icsUid, recurrence }) => icsUid === uid && recurrence);
@@ -29,7 +29,7 @@ export function dayOfSeries(events: readonly CalendarEvent[], event: CalendarEve
  * an earlier version or another part of it tells the hour that it had. Null for other events.
  */
 export function formerDay(events: readonly CalendarEvent[], event: CalendarEvent): CalendarEvent | null {
-  const day = dayOfSeries(events, event);
+  const day = unchangedDayOf(events, event);
   const name = familyOf(event.id);
   const family = day ? events.filter(({ id, recurrence }) => recurrence && familyOf(id) === name) : [];
   const days = family.map(series => dayIn(series, event));

@@ -3,7 +3,7 @@ import type { CalendarItem, ItemFields } from '../model/calendar_item.ts';
 import type { SeriesItem } from '../series/series_item.ts';
 
 /** Fields that change together: two of them from different sides could give an item that ends before it starts. */
-export const dateFields: ReadonlySet<string> = new Set<keyof ItemFields>([
+export const fieldsChangedTogether: ReadonlySet<string> = new Set<keyof ItemFields>([
   'start',
   'startTimezone',
   'startTimezoneDefinition',
@@ -22,9 +22,9 @@ export function editedFields<Item extends CalendarItem>(opened: Item, edited: It
   const changed = new Set(
     fields.flatMap(([name, value]) => (formOf(value) === formOf(before.get(name)) ? [] : name)),
   );
-  const areDatesChanged = [...changed].some(name => dateFields.has(name));
+  const areDatesChanged = [...changed].some(name => fieldsChangedTogether.has(name));
   return Object.fromEntries(
-    fields.filter(([name]) => changed.has(name) || (areDatesChanged && dateFields.has(name))),
+    fields.filter(([name]) => changed.has(name) || (areDatesChanged && fieldsChangedTogether.has(name))),
   ) as Changes<Item>;
 }
 

@@ -6,7 +6,7 @@ import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { at, ruleOf, seriesContext } from '../../events/series/fixtures/series.ts';
 import { collectCalendarExportEvents } from '../export/exported_events.ts';
 import { generatedEvents } from '../ics/write/fixtures/generated_events.ts';
-import { singleDaysOf } from '../ics/write/plain_repeats.ts';
+import { occurrencesAsEvents } from '../ics/write/plain_repeats.ts';
 import { encodeEventsCsv, parseEventsCsv } from './event_csv.ts';
 import { eventsForCsv } from './events_for_csv.ts';
 import { describeRecurrenceForCsv, parseRecurrenceText } from './recurrence_text.ts';
@@ -16,7 +16,7 @@ const days = { first: at('2021-02-15').epochDay, last: at('2021-12-31').epochDay
 
 /** What stands in the calendar on these days. */
 function shownOf(events: readonly CalendarEvent[]): readonly string[] {
-  const single = events.flatMap(event => singleDaysOf(event, days, expander));
+  const single = events.flatMap(event => occurrencesAsEvents(event, days, expander));
   return collectCalendarExportEvents(single, days, expander).map(event => {
     const { title, description, location, allDay } = event;
     const times = [event.deviceStart(), event.deviceEnd()].map(time => time?.asWall().toIso());

@@ -11,7 +11,7 @@ import { changeOccurrence, seriesBefore } from '../../events/series/change_occur
 import type { SeriesContext } from '../../events/series/series_item.ts';
 import type { DaySpan } from '../../storage/day_changes.ts';
 import { leaveZones } from '../../ui_common/pickers/time_zones/change_zones.ts';
-import { singleDaysOf } from '../ics/write/plain_repeats.ts';
+import { occurrencesAsEvents } from '../ics/write/plain_repeats.ts';
 import { describeRecurrenceForCsv, parseRecurrenceText } from './recurrence_text.ts';
 
 /** After so many days all dates fall on the same weekdays again: rules that agree for so long agree for good. */
@@ -41,7 +41,7 @@ export function eventsForCsv(
     keepsDeviceTime(event, own.at(-1) ?? 0) &&
     read.length === own.length &&
     read.every((day, index) => day === own[index]);
-  return isHeld ? parts : singleDaysOf(event, days, expander).map(day => inDeviceTime(day, context));
+  return isHeld ? parts : occurrencesAsEvents(event, days, expander).map(day => inDeviceTime(day, context));
 }
 
 /**

@@ -16,7 +16,7 @@ import {
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { endTimezoneOf } from '../../calendar_core/recurrence/repeating_item.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
-import { changedFields, type FormDates, saysSame } from '../../calendar_core/typed_dates/form_dates.ts';
+import { changedDateFields, type FormDates, saysSame } from '../../calendar_core/typed_dates/form_dates.ts';
 import type { EventReminder } from '../../events/model/event_reminder.ts';
 import {
   rememberReminders,
@@ -30,7 +30,7 @@ import { byDeviceClock, noZones } from '../../events/series/utc_dates.ts';
 import { leaveZones, type ZonedTimes } from '../../ui_common/pickers/time_zones/change_zones.ts';
 import { daysBetweenEnds, firstOccurrenceEnd, isEveryDay, isVeryLong } from './daily_repeat.ts';
 import { type DurationPreset, durationPresets, formatDurationText } from './durations.ts';
-import { datesOf, type ItemDates, inUtcAsBefore, noDates } from './item_dates.ts';
+import { datesOf, type ItemDates, inUtcAsBefore, noItemDates } from './item_dates.ts';
 import { moveEnd, moveEndTime, moveStart, moveToNow, nextHour } from './move_span.ts';
 
 type SectionItem = ItemDates & { readonly reminders: readonly EventReminder[] | null };
@@ -84,12 +84,12 @@ export class DateSectionState extends ChangeNotifier {
   private zonedDates: { readonly dates: ItemDates; readonly without: ItemDates } | null = null;
 
   /** The dates as the item came with them. */
-  private stored: ItemDates = noDates;
+  private stored: ItemDates = noItemDates;
 
   constructor(private readonly input: DateSectionInput) {
     super();
     const { item } = input;
-    this.dates = item ? this.datesToEdit(item) : noDates;
+    this.dates = item ? this.datesToEdit(item) : noItemDates;
     this.reminders = item?.reminders ?? [];
     this.areRemindersOwn = item !== undefined;
   }
@@ -139,7 +139,7 @@ export class DateSectionState extends ChangeNotifier {
     const times = allDay
       ? { start: first.date, end: first.date }
       : { start: first, end: first.add(this.usualLength) };
-    this.dates = { ...noDates, ...times, allDay };
+    this.dates = { ...noItemDates, ...times, allDay };
     this.length = 'usual';
     if (this.reminders.length === 0) this.reminders = usualReminders(this.input, this.dates);
     this.notify();
@@ -147,7 +147,7 @@ export class DateSectionState extends ChangeNotifier {
 
   /** Takes the dates away. A todo needs none. */
   clear(): void {
-    this.show({ ...noDates, reminders: null }, { areRemindersOwn: false, isDayOwn: true });
+    this.show({ ...noItemDates, reminders: null }, { areRemindersOwn: false, isDayOwn: true });
   }
 
   /** Shows an item with its dates as they came. Only a change has its lunar date worked out anew. */
@@ -166,7 +166,7 @@ export class DateSectionState extends ChangeNotifier {
   fill(typed: FormDates): void {
     const { dates: before, formDates } = this;
     // Most keys change no date.
-    if (changedFields(formDates, typed).length === 0) return;
+    if (changedDateFields(formDates, typed).length === 0) return;
     const { start, end, allDay, recurrence, specialData, startTimezone = null } = typed;
     const zones = saysSame('zone', formDates, typed)
       ? {}

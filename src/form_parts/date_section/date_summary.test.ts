@@ -3,7 +3,7 @@ import { DateTime } from '../../base/time/date_time.ts';
 import { setDeviceTimeZone } from '../../base/time/device_zone.ts';
 import { findZone } from '../../calendar_core/time/zone_database.ts';
 import { dateSummary } from './date_summary.ts';
-import { noDates } from './item_dates.ts';
+import { noItemDates } from './item_dates.ts';
 
 const [shanghai, losAngeles] = ['Asia/Shanghai', 'America/Los_Angeles'];
 const noon = DateTime.wall(2027, 3, 3, 13);
@@ -23,5 +23,5 @@ test.each([
 ])('%s', (text, end, startTimezone, endTimezone) => {
   const china = findZone(shanghai);
   if (china) setDeviceTimeZone(china);
-  expect(dateSummary({ ...noDates, start: noon, end, startTimezone, endTimezone }, 2027)).toBe(text);
+  expect(dateSummary({ ...noItemDates, start: noon, end, startTimezone, endTimezone }, 2027)).toBe(text);
 });

@@ -7,7 +7,7 @@ import { byDeviceClock, isInUtc, noZones } from '../../events/series/utc_dates.t
 /** The dates of an item as its record holds them. */
 export type ItemDates = Omit<RepeatingItem, 'exDates'>;
 
-export const noDates: ItemDates = {
+export const noItemDates: ItemDates = {
   start: null,
   end: null,
   ...noZones,

@@ -1,6 +1,6 @@
 import { deviceKey } from '../../app_state/device_services.ts';
 import type { Services } from '../../app_state/services.ts';
-import { changedFields, type FormDates } from '../../calendar_core/typed_dates/form_dates.ts';
+import { changedDateFields, type FormDates } from '../../calendar_core/typed_dates/form_dates.ts';
 import { editorDateLabel } from '../../events/texts/item_time_text.ts';
 import { describeRecurrenceRule } from '../../events/texts/repeat_text.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
@@ -11,7 +11,7 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
  */
 export function sayTypedDates(services: Services, before: FormDates, dates: FormDates, label?: string): void {
   const { start, end, allDay, recurrence, specialData } = dates;
-  if (!start || changedFields(before, dates).length === 0) return;
+  if (!start || changedDateFields(before, dates).length === 0) return;
   const currentYear = services.get(deviceKey).clock.today.year;
   const repeat = recurrence && `，${describeRecurrenceRule(recurrence, { start, specialData })}`;
   const text = label ?? `${editorDateLabel({ start, end, allDay }, { currentYear })}${repeat ?? ''}`;

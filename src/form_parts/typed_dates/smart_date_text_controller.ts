@@ -5,7 +5,7 @@ import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { clampSpans, isDeletion } from '../../calendar_core/typed_dates/clamp_spans.ts';
 import {
-  changedFields,
+  changedDateFields,
   dateFields,
   type FormDates,
   fillDates,
@@ -220,8 +220,8 @@ export class SmartDateTextController {
     const { startTimezone } = dates;
     const isSameZone = saysSame('zone', this.seen, dates);
     // Another zone alone sets no time.
-    const moved = isSameZone ? dateFields : changedFields(inZone(this.seen, startTimezone), dates);
-    for (const field of changedFields(this.seen, dates)) {
+    const moved = isSameZone ? dateFields : changedDateFields(inZone(this.seen, startTimezone), dates);
+    for (const field of changedDateFields(this.seen, dates)) {
       if (field === 'zone' || moved.includes(field)) this.setByHand.add(field);
     }
     if (!isSameZone) {

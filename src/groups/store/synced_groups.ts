@@ -30,7 +30,7 @@ export function syncedGroups(
     fromPayload: NoteGroupEntity.fromDb,
     deletionPayload: group => group.toRow(),
     placesOf: ({ parentUuid }) => [entryKey(entityType, `group:${parentUuid}`)],
-    isWaitingForParent: ({ parentUuid }) => isMissingInCloud(groups, parentUuid),
+    isWaitingForParent: ({ parentUuid }) => isGroupMissingInCloud(groups, parentUuid),
     acknowledge: (sent, { remoteId }) =>
       groups.acknowledge(
         sent.stableKey,
@@ -45,6 +45,6 @@ export function syncedGroups(
 }
 
 /** Whether the cloud must be given the group before what is in it. A cloud that keeps no groups is not waited for. */
-export function isMissingInCloud(groups: EntityGroupStore, uuid: string): boolean {
+export function isGroupMissingInCloud(groups: EntityGroupStore, uuid: string): boolean {
   return groups.groupsSupported && groups.findGroup(groups.nearestLiveGroup(uuid))?.remoteId === '';
 }

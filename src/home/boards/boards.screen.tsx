@@ -3,7 +3,7 @@ import { noUsageEvents } from '../../app_state/usage_events.ts';
 import { LoadedPreferences } from '../../platform/loaded_preferences.ts';
 import type { RegisteredScreen } from '../../ui_common/gallery/registered_screen.ts';
 import { SampleDays } from '../cards/days/sample_days.tsx';
-import { CardPreview } from '../overview/card_preview.tsx';
+import { OverviewCardPreview } from '../overview/overview_card_preview.tsx';
 import { WidgetBoardItem } from './board_item.ts';
 import { CardBoard } from './card_board.ts';
 import { CardSettings } from './card_settings.tsx';
@@ -41,7 +41,7 @@ function Library({ isSheetOnPhones }: { readonly isSheetOnPhones: boolean }) {
       <ComponentLibrary
         title="组件库"
         {...{ board, isSheetOnPhones }}
-        preview={card => <CardPreview card={card} />}
+        preview={card => <OverviewCardPreview card={card} />}
         onAdd={card => board.add(card)}
         onClose={() => {}}
       />

@@ -17,8 +17,8 @@ import { buildSizeSection } from '../boards/card_menu.ts';
 import type { CardSize } from '../boards/card_size.ts';
 import { showAddCardSheet } from '../boards/show_add_card_sheet.tsx';
 import { showCardSettings } from '../boards/show_card_settings.tsx';
-import { type CardChange, CardOptions } from './card_options.tsx';
-import { CardPreview } from './card_preview.tsx';
+import { type CardChange, CardMenuButtons } from './card_menu_buttons.tsx';
+import { MonthCardPreview } from './month_card_preview.tsx';
 
 /** Lets the user change a card. The result is the card to point out. */
 export async function showMonthCardMenu(
@@ -35,7 +35,7 @@ export async function showMonthCardMenu(
   const change = await (isSheet
     ? presenter.showAdaptiveFormSheet<CardChange>(
         title,
-        close => <CardOptions {...{ board, card, isTaken }} onChoose={close} />,
+        close => <CardMenuButtons {...{ board, card, isTaken }} onChoose={close} />,
         { titleButton: close => <SheetButtons onChoose={close} /> },
       )
     : presenter.showSectionedMenu(menuOf(board, card, isTaken), point));
@@ -120,7 +120,7 @@ export function addMonthCard(services: Services): Promise<MonthCardItem | null> 
   board.setEditing(true);
   return showAddCardSheet(services.get(presenterKey), {
     board,
-    preview: card => <CardPreview card={card} />,
+    preview: card => <MonthCardPreview card={card} />,
     isSheetOnPhones: true,
   });
 }

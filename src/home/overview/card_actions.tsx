@@ -16,7 +16,7 @@ import type { CardHost } from './card_host.ts';
 import type { CardButtonProps, OpenButtonProps, OverviewCardInfo } from './overview_card_info.tsx';
 
 /** The buttons of a card while cards are arranged. A small card has room for one. */
-export function editingActions(card: OverviewCard, host: CardHost): readonly ReactElement[] {
+export function cardEditingActions(card: OverviewCard, host: CardHost): readonly ReactElement[] {
   const { title } = overviewCardKinds[card.kind];
   const adjust = (
     <CardAction

@@ -9,7 +9,7 @@ import { overviewCardKinds } from '../boards/overview_card_kinds.ts';
 import type { CardActions, CardProps } from '../cards/card_props.ts';
 import { cardActionWidth } from '../cards/frame/card_action.tsx';
 import { CardFrame } from '../cards/frame/card_frame.tsx';
-import { cardActions, editingActions } from './card_actions.tsx';
+import { cardActions, cardEditingActions } from './card_actions.tsx';
 import type { CardHost } from './card_host.ts';
 import type { CardOnBoardProps, OverviewCardInfo } from './overview_card_info.tsx';
 
@@ -59,7 +59,7 @@ function buttonsOf(
   host: CardHost,
   isTouch: boolean,
 ): readonly ReactElement[] {
-  if (isEditing) return editingActions(card, host);
+  if (isEditing) return cardEditingActions(card, host);
   return ownActions ?? cardActions(card, { info, isTouch, host });
 }
 

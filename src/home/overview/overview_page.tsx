@@ -23,7 +23,7 @@ import {
 } from '../boards/grid/reorderable_card_grid.tsx';
 import { overviewCardKinds } from '../boards/overview_card_kinds.ts';
 import { useOverviewSummary } from '../rows/use_overview_summary.tsx';
-import { CardPreview } from './card_preview.tsx';
+import { OverviewCardPreview } from './overview_card_preview.tsx';
 import { OverviewCardView } from './overview_card_view.tsx';
 import { OverviewHeader } from './overview_header.tsx';
 import styles from './overview_page.module.css';
@@ -39,7 +39,7 @@ const dialogs: OverviewDialogs = {
     const { showAddCardSheet } = await import('../boards/show_add_card_sheet.tsx');
     return showAddCardSheet(services.get(presenterKey), {
       board: services.get(overviewBoardKey),
-      preview: card => <CardPreview card={card} />,
+      preview: card => <OverviewCardPreview card={card} />,
     });
   },
   async configure(services, card) {

@@ -4,7 +4,7 @@ import { priorityColor } from '../../events/range/view_entry.ts';
 import type { FindNextOccurrence } from '../../todos/changes/next_occurrences.ts';
 import { todoDateLabel } from '../../todos/row/todo_date_label.ts';
 import { priorityLabels } from '../../todos/store/priority_labels.ts';
-import { placeOf, type TodoPlace } from '../../todos/store/todo_places.ts';
+import { type TodoPlace, todoPlaceOf } from '../../todos/store/todo_places.ts';
 import type { Color } from '../../ui_common/look/color.ts';
 import type { RowSource, SummaryRow } from './summary_row.ts';
 
@@ -22,7 +22,7 @@ export function buildTodoFocusRows(
   nextOccurrence: FindNextOccurrence,
 ): readonly SummaryRow[] {
   const rows = openTodos.map(todo => {
-    const place = placeOf(todo, nextOccurrence);
+    const place = todoPlaceOf(todo, nextOccurrence);
     const row = knownRows.get(place) ?? new TodoRow(place, today);
     knownRows.set(place, row);
     return row;

@@ -1,5 +1,5 @@
 import { DateTime } from '../../base/time/date_time.ts';
-import type { Gesture } from '../../ui_common/drag/press.ts';
+import type { Gesture } from '../../ui_common/drag/pointer_press.ts';
 import { pointOf } from '../../ui_common/drag/use_gestures.tsx';
 import type { Anchor, Point } from '../../ui_common/menus/menu_place.ts';
 import type { DaySelection } from '../grid/day_selection.ts';

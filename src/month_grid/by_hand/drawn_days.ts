@@ -1,6 +1,6 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { draftTitle, type ViewEntry } from '../../events/range/view_entry.ts';
-import type { Gesture } from '../../ui_common/drag/press.ts';
+import type { Gesture } from '../../ui_common/drag/pointer_press.ts';
 import type { Point } from '../../ui_common/menus/menu_place.ts';
 import type { MonthHands } from './month_hands.ts';
 

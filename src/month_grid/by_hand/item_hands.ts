@@ -1,5 +1,5 @@
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
-import type { Gesture } from '../../ui_common/drag/press.ts';
+import type { Gesture } from '../../ui_common/drag/pointer_press.ts';
 
 /** What a mouse or a finger is doing with the items of a view. */
 export abstract class ItemHands {

@@ -1,7 +1,7 @@
 import type { Cancel } from '../../base/time/clock.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
-import type { Gesture } from '../../ui_common/drag/press.ts';
+import type { Gesture } from '../../ui_common/drag/pointer_press.ts';
 import type { Point } from '../../ui_common/menus/menu_place.ts';
 import type { ItemHands } from './item_hands.ts';
 

@@ -6,7 +6,7 @@ import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 import { dragGesture, fade } from '../../ui_common/drag/drag_item.tsx';
 import { dragLayerKey } from '../../ui_common/drag/drag_layer.ts';
-import type { Gesture } from '../../ui_common/drag/press.ts';
+import type { Gesture } from '../../ui_common/drag/pointer_press.ts';
 import { pointOf } from '../../ui_common/drag/use_gestures.tsx';
 import type { MonthPageActions } from '../grid/month_page_options.ts';
 import { calendarItemDrag } from './grabbed_item.ts';

@@ -11,7 +11,7 @@ import { DaySelection } from './day_selection.ts';
 import { MonthPage } from './month_page.tsx';
 import type { MonthPageActions, MonthPageOptions } from './month_page_options.ts';
 import { SampleCalendar } from './samples/sample_calendar.tsx';
-import { longEvents, manyEvents, ordinaryEvents, sampleColors } from './samples/sample_events.ts';
+import { eventsOnEachDay, longEvents, ordinaryEvents, sampleColors } from './samples/sample_events.ts';
 import { sampleMarks } from './samples/sample_marks.ts';
 
 const october = DateTime.wall(2025, 10);
@@ -25,9 +25,9 @@ export const screen: RegisteredScreen = {
     平常: () => <SampleMonth month={october} events={ordinaryEvents} />,
     空白: () => <SampleMonth month={october} />,
     六周与长日程: () => <SampleMonth month={march} events={longEvents} />,
-    一天十二项: () => <SampleMonth month={october} events={manyEvents(2)} />,
-    每天五项: () => <SampleMonth month={october} events={manyEvents(5)} />,
-    每天五十项: () => <SampleMonth month={october} events={manyEvents(50)} />,
+    一天十二项: () => <SampleMonth month={october} events={eventsOnEachDay(2)} />,
+    每天五项: () => <SampleMonth month={october} events={eventsOnEachDay(5)} />,
+    每天五十项: () => <SampleMonth month={october} events={eventsOnEachDay(50)} />,
     圆点: () => (
       <SampleMonth
         month={october}

@@ -9,7 +9,7 @@ import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { showTagPicker } from '../../ui_common/tags/show_tag_picker.tsx';
 import type { Note } from '../store/note.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
-import { changeNote } from './change_note.ts';
+import { changeNoteFields } from './change_note_fields.ts';
 import { noteFullDateText } from './note_date_texts.ts';
 import { effectiveGroupOfNote, moveNotesByHand } from './note_group.ts';
 import { renameNoteTag } from './rename_note_tag.ts';
@@ -22,7 +22,7 @@ export async function editNoteDate(services: Services, { id, date }: Note, ancho
   if (!chosen) return;
   const { year, month, day } = chosen.day ?? { year: 0, month: 0, day: 0 };
   const text = chosen.day ? `已设置便签日期: ${noteFullDateText(chosen.day)}` : '已清除便签日期';
-  await changeNote(services, id, { year, month, day }, text);
+  await changeNoteFields(services, id, { year, month, day }, text);
 }
 
 /** Asks for the tag of a note, which has one at most. All tags can be renamed and deleted there, too. */
@@ -49,7 +49,7 @@ export async function editNoteTag(services: Services, { id, tag }: Note): Promis
   });
   const [newTag = ''] = chosen ?? [tag];
   if (newTag !== tag)
-    await changeNote(services, id, { tag: newTag }, newTag ? `已设置标签「${newTag}」` : '已移除标签');
+    await changeNoteFields(services, id, { tag: newTag }, newTag ? `已设置标签「${newTag}」` : '已移除标签');
 }
 
 const noteColors: readonly Color[] = [
@@ -62,7 +62,7 @@ export async function changeNoteColor(services: Services, { id, colorValue }: No
   const chosen = await showColorPickerDialog(services.get(presenterKey), options);
   if (!chosen) return;
   const text = chosen.color === null ? '已清除颜色' : '已更改颜色';
-  await changeNote(services, id, { colorValue: chosen.color ?? 0 }, text);
+  await changeNoteFields(services, id, { colorValue: chosen.color ?? 0 }, text);
 }
 
 /** Asks for the group of a note, in a menu at the control. */

@@ -5,12 +5,12 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { identityProofKey, tellNoProof } from '../../ui_common/identity/identity_proof.ts';
 import type { Note } from '../store/note.ts';
 import { noteManagerKey } from '../store/note_manager.ts';
-import { changeNote } from './change_note.ts';
+import { changeNoteFields } from './change_note_fields.ts';
 
 // These actions reverse what the user saw when they pressed, so that a second press in a hurry changes nothing back.
 
 export function toggleNoteStar(services: Services, { id, isStar }: Note): Promise<boolean> {
-  return changeNote(services, id, { isStar: !isStar }, isStar ? '已取消星标' : '已添加星标');
+  return changeNoteFields(services, id, { isStar: !isStar }, isStar ? '已取消星标' : '已添加星标');
 }
 
 /** Locks or unlocks a note. `isOpen`: whoever has the note open has proved already that it is theirs. */
@@ -23,10 +23,10 @@ export async function toggleNoteLock(
   const toasts = services.get(toastCenterKey);
   if (isLock) {
     const isOwner = isOpen || (await identity.authenticateToOpenNote('验证后解锁便签', '解锁便签'));
-    if (isOwner) await changeNote(services, id, { isLock: false }, '便签已解锁');
+    if (isOwner) await changeNoteFields(services, id, { isLock: false }, '便签已解锁');
   } else if (!(await identity.canAuthenticate())) {
     tellNoProof(services, '加锁');
-  } else if (await changeNote(services, id, { isLock: true })) {
+  } else if (await changeNoteFields(services, id, { isLock: true })) {
     toasts.showSuccessToast('便签已加锁');
   }
 }

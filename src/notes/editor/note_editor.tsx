@@ -9,14 +9,14 @@ import type { NoteEditorState } from './note_editor.ts';
 import { NotePhoneHeader } from './note_phone_header.tsx';
 import { PhoneStatusBar, WideStatusBar } from './status/note_status_bar.tsx';
 import { NoteSurface } from './surface/note_surface.tsx';
-import { type FullScreenToggle, NoteToolbar } from './toolbar/note_toolbar.tsx';
+import { type FullScreen, NoteToolbar } from './toolbar/note_toolbar.tsx';
 
 interface NoteEditorProps {
   readonly editor: NoteEditorState;
   readonly isWide: boolean;
   /** Leaves the note. The button for it stands above the note on phones. */
   readonly onBack?: (() => unknown) | undefined;
-  readonly fullScreen?: FullScreenToggle | undefined;
+  readonly fullScreen?: FullScreen | undefined;
 }
 
 /** The open note with its toolbar. */

@@ -19,7 +19,7 @@ interface NoteImageProps {
 }
 
 /** The parts of the card that the user can switch on and off. */
-export interface CardOptions {
+export interface NoteCardOptions {
   readonly isRuled: boolean;
   readonly isFullText: boolean;
   readonly showsTag: boolean;
@@ -39,7 +39,7 @@ export class NoteImageState extends ViewState<NoteImageProps> {
   readonly blocks: readonly CardBlock[];
   readonly pictures = new Map<string, CardPicture>();
   palette: CardPalette | undefined = cardPalettes[0];
-  options: CardOptions;
+  options: NoteCardOptions;
   isLong = false;
   isSaving = false;
 
@@ -95,7 +95,7 @@ export class NoteImageState extends ViewState<NoteImageProps> {
     });
   }
 
-  toggle(option: keyof CardOptions): void {
+  toggle(option: keyof NoteCardOptions): void {
     this.update(() => {
       this.options = { ...this.options, [option]: !this.options[option] };
     });

@@ -16,7 +16,7 @@ import { fetchPictureUrl } from '../editor/pictures/note_pictures.tsx';
 import type { Note } from '../store/note.ts';
 import { type CardPalette, cardPalettes } from './card_palettes.ts';
 import styles from './export_sheets.module.css';
-import { type CardOptions, NoteImageState } from './note_image.ts';
+import { type NoteCardOptions, NoteImageState } from './note_image.ts';
 import { NoteImageCard } from './note_image_card.tsx';
 
 const title = '导出便签图片';
@@ -46,7 +46,7 @@ export function NoteImageSheet({ note, onClose }: NoteImageSheetProps) {
   const { isSaving, options, palette } = image;
   useKeepOpen(isSaving);
 
-  const chips: readonly (readonly [keyof CardOptions, string, boolean])[] = [
+  const chips: readonly (readonly [keyof NoteCardOptions, string, boolean])[] = [
     ['isRuled', '横线', true],
     ['isFullText', '全文', image.isLong],
     ['showsTag', '标签', note.tag.trim() !== ''],

@@ -2,7 +2,14 @@ import FolderOutlined from '@mui/icons-material/FolderOutlined';
 import LockOutlined from '@mui/icons-material/LockOutlined';
 import { HighlightedText } from '../../ui_common/rows/highlighted_text.tsx';
 import styles from './note_card.module.css';
-import { DateChip, NoteChip, type NoteItemProps, NoteMarks, NoteTitle, TagChip } from './note_item_parts.tsx';
+import {
+  NoteChip,
+  NoteDateChip,
+  type NoteItemProps,
+  NoteMarks,
+  NoteTitle,
+  TagChip,
+} from './note_item_parts.tsx';
 import { shownPreview } from './note_preview.ts';
 
 /** A note in the grid, on its colour. */
@@ -30,7 +37,7 @@ export function NoteCard(item: NoteItemProps) {
         {note.tag !== '' && <TagChip tag={note.tag} keyword={keyword} />}
         {dateLabel !== '' && (
           <span className={styles.date}>
-            <DateChip text={dateLabel} />
+            <NoteDateChip text={dateLabel} />
           </span>
         )}
       </div>

@@ -62,7 +62,7 @@ export function NoteMetadata({ item }: { readonly item: NoteItemProps }) {
   const { note, dateLabel, groupPath, keyword } = item;
   return (
     <span className={styles.metadata}>
-      {dateLabel !== '' && <DateChip text={dateLabel} />}
+      {dateLabel !== '' && <NoteDateChip text={dateLabel} />}
       {groupPath !== null && (
         <NoteChip icon={<FolderOutlined />} label="分组">
           {groupPath}
@@ -79,7 +79,7 @@ export function NoteMetadata({ item }: { readonly item: NoteItemProps }) {
   );
 }
 
-export function DateChip({ text }: { readonly text: string }) {
+export function NoteDateChip({ text }: { readonly text: string }) {
   return (
     <NoteChip icon={<CalendarTodayOutlined />} label="日期">
       {text}

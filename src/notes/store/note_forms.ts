@@ -6,7 +6,7 @@ import { defaultNoteColor, Note, type NoteFields, NoteSyncState, noteTime } from
 import { noteTitleFromContent } from './note_title.ts';
 
 /** A note as a row of the table. */
-export type NoteRow = ReturnType<typeof noteToRow>;
+export type NoteTableRow = ReturnType<typeof noteToRow>;
 
 export function noteToRow(note: Note) {
   return {

@@ -3,9 +3,9 @@ import { DatedItemDatabase } from '../../storage/dated_item_database.ts';
 import { fileSchema } from '../../storage/table_schema.ts';
 import { untoldCreation } from '../../storage/untold_deletions.ts';
 import type { Note } from './note.ts';
-import { type NoteRow, noteFromJson, noteToRow } from './note_forms.ts';
+import { type NoteTableRow, noteFromJson, noteToRow } from './note_forms.ts';
 
-const columnTypes: Readonly<Record<keyof NoteRow, string>> = {
+const columnTypes: Readonly<Record<keyof NoteTableRow, string>> = {
   id: 'INTEGER PRIMARY KEY AUTOINCREMENT',
   remote_id: "TEXT DEFAULT ''",
   title: 'TEXT NOT NULL',
@@ -26,7 +26,7 @@ const columnTypes: Readonly<Record<keyof NoteRow, string>> = {
   group_dirty: 'INTEGER NOT NULL DEFAULT 0',
   unknown_cloud_fields: 'TEXT',
 };
-const columns = Object.keys(columnTypes) as (keyof NoteRow)[];
+const columns = Object.keys(columnTypes) as (keyof NoteTableRow)[];
 
 const indexes = {
   idx_notes_remote_id: 'remote_id',

@@ -2,7 +2,7 @@ import { entryKey } from '../../cloud/queue/sync_queue_entry.ts';
 import type { SyncQueueManager } from '../../cloud/queue/sync_queue_manager.ts';
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import type { EntityGroupStore } from '../../groups/store/entity_group_store.ts';
-import { isMissingInCloud } from '../../groups/store/synced_groups.ts';
+import { isGroupMissingInCloud } from '../../groups/store/synced_groups.ts';
 import type { Note } from './note.ts';
 import { noteFromJson, noteToMap } from './note_forms.ts';
 import type { NoteManager } from './note_manager.ts';
@@ -40,7 +40,7 @@ export function syncedNotes(
       const { id, groupDirty, groupUuid, syncStatus } = note;
       const isOnlyMoved = groupDirty && syncStatus === 'synced';
       return (
-        (groupDirty && isMissingInCloud(groups, groupUuid)) ||
+        (groupDirty && isGroupMissingInCloud(groups, groupUuid)) ||
         (isOnlyMoved && !groups.groupsSupported) ||
         // The user has yet to see what another device has written in the note.
         notes.editors.outdated.has(id) ||

@@ -9,7 +9,7 @@ import { useState } from 'react';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { shortened } from '../../base/text/shortened.ts';
 import { useAccount } from '../../ui_common/account/use_account.tsx';
-import { NoticeCard } from '../../ui_common/feedback/notice_card.tsx';
+import { CornerCard } from '../../ui_common/feedback/corner_card.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
@@ -44,7 +44,7 @@ export function ReminderNotices() {
   return (
     <>
       {notices.length > 0 && (
-        <NoticeCard
+        <CornerCard
           icon={NotificationsActiveOutlined}
           title={isMissed ? '错过的提醒' : '提醒'}
           summary={summaryOf(notices)}
@@ -71,10 +71,10 @@ export function ReminderNotices() {
               />
             ))}
           </div>
-        </NoticeCard>
+        </CornerCard>
       )}
       {waitsFor && (
-        <NoticeCard
+        <CornerCard
           icon={CloudOffOutlined}
           title="联网后才能提醒"
           text={
@@ -86,7 +86,7 @@ export function ReminderNotices() {
         />
       )}
       {isAsking && desktop.needHomeScreen && (
-        <NoticeCard
+        <CornerCard
           icon={NotificationsOffOutlined}
           title={homeScreenHelp.title}
           text={homeScreenHelp.text}
@@ -94,7 +94,7 @@ export function ReminderNotices() {
         />
       )}
       {isAsking && !desktop.needHomeScreen && (
-        <NoticeCard
+        <CornerCard
           icon={NotificationsActiveOutlined}
           title={ringsWhenClosed ? '关闭窗口后也提醒你吗？' : '到点用通知提醒你吗？'}
           text={
@@ -125,7 +125,7 @@ export function ReminderNotices() {
               }
             />
           )}
-        </NoticeCard>
+        </CornerCard>
       )}
     </>
   );

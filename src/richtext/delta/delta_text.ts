@@ -1,9 +1,11 @@
 import { type DeltaDocument, imageOf } from './delta_document.ts';
-import { pictureText } from './html_to_text.ts';
+import { pictureStandIn } from './html_to_text.ts';
 
 /** The text of a document, not trimmed. */
 export function deltaToPlainTextWithImagePlaceholder(document: DeltaDocument): string {
   return document
-    .map(({ insert }) => (typeof insert === 'string' ? insert : imageOf(insert) === null ? '' : pictureText))
+    .map(({ insert }) =>
+      typeof insert === 'string' ? insert : imageOf(insert) === null ? '' : pictureStandIn,
+    )
     .join('');
 }

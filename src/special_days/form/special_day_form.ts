@@ -22,7 +22,7 @@ import { pickedDateLabel } from './special_date_captions.ts';
 import { changeSpecialDay, emptySpecialDay, firstDateOf } from './special_day_event.ts';
 import { type SpecialDayFields, specialDayFieldsOf } from './special_day_fields.ts';
 import { type SpecialDayKind, specialDayKindLabel } from './special_day_kind.ts';
-import { formDatesOf, pickedDateIn, readSpecialDate } from './typed_special_date.ts';
+import { formDatesOf, pickedDateIn, recogniseSpecialDate } from './typed_special_date.ts';
 
 export interface SpecialDayFormInput {
   readonly kind: SpecialDayKind;
@@ -180,7 +180,7 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
   private nameIn(title: string): string {
     const { aiSmartDateParseEnabled, aiStripDateFromTitle } = this.services.get(appSettingsKey);
     if (this.kind === 'countdown' || !aiSmartDateParseEnabled || !aiStripDateFromTitle) return title;
-    const { spans } = readSpecialDate(this.kind, title, this.today);
+    const { spans } = recogniseSpecialDate(this.kind, title, this.today);
     const name = stripRecognisedTokens(title, spans).replace(/(?<=生日|纪念日)[是为]$/, '');
     const [date = ''] = spans.map(({ start, end }) => title.slice(start, end));
     return name === date ? name : name.replace(date, '').replace(/\s+/g, ' ');
@@ -204,7 +204,7 @@ export class SpecialDayFormState extends FieldForm<SpecialDayFields> {
         this.takeTypedDate(date);
       },
       hasWholeDays: true,
-      ...(kind !== 'countdown' && { read: (text, now) => readSpecialDate(kind, text, now) }),
+      ...(kind !== 'countdown' && { read: (text, now) => recogniseSpecialDate(kind, text, now) }),
     });
   }
 

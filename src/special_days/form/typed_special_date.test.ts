@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { DateTime } from '../../base/time/date_time.ts';
 import { pickedDateLabel } from './special_date_captions.ts';
 import type { SpecialDayKind } from './special_day_kind.ts';
-import { pickedDateIn, readSpecialDate, specialDayMeant } from './typed_special_date.ts';
+import { pickedDateIn, recogniseSpecialDate, specialDayMeant } from './typed_special_date.ts';
 
 test.each<[SpecialDayKind, string, string, string]>([
   ['birthday', '老婆生日1988年5月20日', '1988年5月20日', '1988年5月20日'],
@@ -27,7 +27,7 @@ test.each<[SpecialDayKind, string, string, string]>([
   ['birthday', '妈妈晚上8点', '', ''],
   ['birthday', '周五生', '', ''],
 ])('as %s, %s is on %s', (kind, text, label, words) => {
-  const { result, spans } = readSpecialDate(kind, text, DateTime.wall(2027, 1, 2, 19));
+  const { result, spans } = recogniseSpecialDate(kind, text, DateTime.wall(2027, 1, 2, 19));
   const date = pickedDateIn({ ...result, recurrence: null });
   const lit = spans.map(({ start, end }) => text.slice(start, end));
   expect([date ? pickedDateLabel(date) : '', lit.join()]).toEqual([label, words]);

@@ -26,7 +26,7 @@ const dayInNumbers = /(?<![\d./-])(\d{1,2})[./](\d{1,2})(?![\d./%-])/;
 const calendarAfter = /(\d{1,2}月\d{1,2}[日号]?)\s*[（(]?([农阴旧]历)[）)]?/;
 
 /** Reads the day on which something began. Its year is 0 where only month and day are named. */
-export function readSpecialDate(kind: SpecialDayKind, text: string, now: DateTime): DateRecognition {
+export function recogniseSpecialDate(kind: SpecialDayKind, text: string, now: DateTime): DateRecognition {
   const former = formerYear.exec(text);
   const { calendar = '', year: yearText } = former?.groups ?? {};
   const rest = text
@@ -74,7 +74,7 @@ function fullYear(text: string, { year }: DateTime): number {
 export function specialDayMeant(text: string, now: DateTime): 'birthday' | 'anniversary' | null {
   const kind = text.includes('生日') ? 'birthday' : text.includes('纪念日') ? 'anniversary' : null;
   const isTimed = kind && recogniseDateText(text, now).spans.some(({ fields }) => fields.includes('time'));
-  const name = kind && !isTimed && stripRecognisedTokens(text, readSpecialDate(kind, text, now).spans);
+  const name = kind && !isTimed && stripRecognisedTokens(text, recogniseSpecialDate(kind, text, now).spans);
   return name && /(?:(?<!过)生日|纪念日)[是为]?$/.test(name) ? kind : null;
 }
 

@@ -9,7 +9,7 @@ import { cssColor } from '../../ui_common/look/color.ts';
 import { HighlightedText } from '../../ui_common/rows/highlighted_text.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
 import { todoManagerKey } from '../changes/todo_manager.ts';
-import { placeOf } from '../store/todo_places.ts';
+import { todoPlaceOf } from '../store/todo_places.ts';
 import styles from './todo_drag_card.module.css';
 
 interface TodoDragCardProps {
@@ -20,7 +20,7 @@ interface TodoDragCardProps {
 /** A todo while it is dragged, with what matters for where it belongs. */
 export function TodoDragCard({ todo, query }: TodoDragCardProps) {
   const { title, priority, star, tagIds, description } = todo;
-  const { localStart } = placeOf(todo, useService(todoManagerKey).nextOccurrence);
+  const { localStart } = todoPlaceOf(todo, useService(todoManagerKey).nextOccurrence);
   return (
     <div className={styles.card}>
       <RadioButtonUncheckedRounded

@@ -21,7 +21,7 @@ import { SmartDateTextController } from '../../form_parts/typed_dates/smart_date
 import { SpecialDayFormState } from '../../special_days/form/special_day_form.ts';
 import type { SpecialDayKind } from '../../special_days/form/special_day_kind.ts';
 import { tellNextDay } from '../../special_days/form/tell_next_day.ts';
-import { readSpecialDate, specialDayMeant } from '../../special_days/form/typed_special_date.ts';
+import { recogniseSpecialDate, specialDayMeant } from '../../special_days/form/typed_special_date.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { saveNewTodo } from '../actions/save_todo.ts';
@@ -162,7 +162,7 @@ export class QuickInput {
   get specialDayMeant(): SpecialDayKind | null {
     const { text } = this.title;
     const kind = specialDayMeant(text, this.clock.now);
-    return kind && readSpecialDate(kind, text, this.clock.now).spans.length > 0 ? kind : null;
+    return kind && recogniseSpecialDate(kind, text, this.clock.now).spans.length > 0 ? kind : null;
   }
 
   async makeSpecialDay(kind: SpecialDayKind): Promise<void> {

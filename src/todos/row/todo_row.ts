@@ -11,7 +11,7 @@ import { moveChecklistEntry, toggleChecklistEntry } from '../actions/checklist.t
 import { doneDays } from '../actions/finished_series.ts';
 import { starTodo } from '../actions/shared_fields.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
-import { placeOf } from '../store/todo_places.ts';
+import { todoPlaceOf } from '../store/todo_places.ts';
 import type { TodoTag } from '../store/todo_tag.ts';
 import { todoTagManagerKey } from '../store/todo_tag_manager.ts';
 import { todoDateLabel } from './todo_date_label.ts';
@@ -71,7 +71,7 @@ export class TodoRowState extends ViewState<TodoRowInput> {
       return { text: monthDayText(todo.completedAt.toDeviceTime()), tone: 'past' };
     }
     const { today } = services.get(deviceKey).clock;
-    const { localStart } = placeOf(todo, services.get(todoManagerKey).nextOccurrence);
+    const { localStart } = todoPlaceOf(todo, services.get(todoManagerKey).nextOccurrence);
     if (!localStart) return null;
     const isOverdue = !isCompleted && localStart.daysSince(today) < 0;
     // A tick stands for the first day that was missed, and not for today.

@@ -24,7 +24,7 @@ import { deleteTodoWithScope } from '../actions/delete_todo.ts';
 import { rescheduleTodo } from '../actions/reschedule_todo.ts';
 import { todoManagerKey } from '../changes/todo_manager.ts';
 import { priorityIcon } from '../priority/show_priority_popup.tsx';
-import { placeOf } from '../store/todo_places.ts';
+import { todoPlaceOf } from '../store/todo_places.ts';
 import type { TodoRowState } from './todo_row.ts';
 
 const [green, indigo, teal, orange, blue] = [0xff4caf50, 0xff3f51b5, 0xff009688, 0xffff9800, 0xff2196f3];
@@ -103,7 +103,7 @@ function deleteTodo({ props: { services }, entryId }: TodoRowState): Promise<boo
 /** Asks for another date, of a repeating todo for the day that is to be done next, unless the user wants more. */
 async function chooseDate({ props, todo, entryId }: TodoRowState, anchor?: Anchor): Promise<void> {
   const { services } = props;
-  const date = placeOf(todo, services.get(todoManagerKey).nextOccurrence).localStart;
+  const date = todoPlaceOf(todo, services.get(todoManagerKey).nextOccurrence).localStart;
   const chosen = await showDateSheet(services.get(presenterKey), { date, canClear: date !== null, anchor });
   if (chosen) await rescheduleTodo(services, entryId, chosen.day);
 }

@@ -2,7 +2,7 @@ import { compareTexts } from '../../base/text/compare_texts.ts';
 import { compareByStart } from '../../events/model/compare_by_start.ts';
 import type { TodoItem } from '../../events/model/todo_item.ts';
 import type { FindNextOccurrence } from '../changes/next_occurrences.ts';
-import { placeOf, type TodoPlace } from './todo_places.ts';
+import { type TodoPlace, todoPlaceOf } from './todo_places.ts';
 
 /** Sorts todos as all lists show them. With `isManual` the open ones stand as the user has dragged them. */
 export function sortTodos(
@@ -10,12 +10,12 @@ export function sortTodos(
   nextOccurrence: FindNextOccurrence,
   isManual: boolean,
 ): readonly TodoItem[] {
-  const places = todos.map(todo => placeOf(todo, nextOccurrence));
+  const places = todos.map(todo => todoPlaceOf(todo, nextOccurrence));
   if (!isManual) return places.sort(compareTodos).map(({ todo }) => todo);
   return places
     .map(place => {
       const { beside, step } = place.handPlace ?? { beside: place.todo, step: 0 };
-      return { place, beside: placeOf(beside, nextOccurrence), step };
+      return { place, beside: todoPlaceOf(beside, nextOccurrence), step };
     })
     .sort((a, b) => compareByHand(a, b))
     .map(({ place }) => place.todo);

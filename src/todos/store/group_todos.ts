@@ -3,7 +3,7 @@ import type { TodoItem } from '../../events/model/todo_item.ts';
 import type { FindNextOccurrence } from '../changes/next_occurrences.ts';
 import { priorityLabels } from './priority_labels.ts';
 import { inboxListId, type TodoList } from './todo_list.ts';
-import { placeOf } from './todo_places.ts';
+import { todoPlaceOf } from './todo_places.ts';
 import type { TodoTag } from './todo_tag.ts';
 
 export interface TodoGroup {
@@ -34,7 +34,7 @@ export function groupTodosByDate(
 ): readonly TodoGroup[] {
   const todosOf = collect(todos, todo => {
     if (todo.isCompleted) return [4];
-    const { localStart } = placeOf(todo, nextOccurrence);
+    const { localStart } = todoPlaceOf(todo, nextOccurrence);
     return [localStart ? 1 + Math.sign(localStart.daysSince(today)) : 3];
   });
   return dateGroups

@@ -32,7 +32,7 @@ interface KnownPlace {
 /** Places that are known already: thousands of todos are sorted again after each change of one. */
 const knownPlaces = new WeakMap<TodoItem, KnownPlace>();
 
-export function placeOf(todo: TodoItem, nextOccurrence: FindNextOccurrence): TodoPlace {
+export function todoPlaceOf(todo: TodoItem, nextOccurrence: FindNextOccurrence): TodoPlace {
   const next = nextOccurrence(todo);
   const zone = deviceTimeZone();
   const known = knownPlaces.get(todo);

@@ -1,7 +1,7 @@
 import { activityRowsHeight, balanceActivityRows, fitActivityRows, type RowRoom } from './activity_rows.ts';
 
 /** The sizes of cards on the home screen. */
-export type WidgetSize =
+export type AlmanacPanelSize =
   'small' | 'medium' | 'large' | 'extraLarge' | 'lockCircular' | 'lockRectangular' | 'lockInline';
 
 export interface AlmanacBadge {
@@ -11,7 +11,7 @@ export interface AlmanacBadge {
 
 export type PanelLayout = 'full' | 'large' | 'compact' | 'mediumCard';
 
-export function panelLayoutOf(size: WidgetSize, compactMedium: boolean): PanelLayout {
+export function panelLayoutOf(size: AlmanacPanelSize, compactMedium: boolean): PanelLayout {
   if (size === 'medium' && compactMedium) return 'mediumCard';
   if (size === 'small' || size === 'medium') return 'compact';
   return size === 'large' ? 'large' : 'full';
@@ -19,7 +19,7 @@ export function panelLayoutOf(size: WidgetSize, compactMedium: boolean): PanelLa
 
 interface PanelContent {
   readonly layout: PanelLayout;
-  readonly size: WidgetSize;
+  readonly size: AlmanacPanelSize;
   readonly yi: readonly string[];
   readonly ji: readonly string[];
   readonly hasBadges: boolean;

@@ -17,7 +17,7 @@ import { type ActivityActions, ActivityRows } from './activity_rows.tsx';
 import { AlmanacCell } from './almanac_cell.tsx';
 import look from './almanac_look.module.css';
 import styles from './almanac_panel.module.css';
-import { type AlmanacBadge, panelLayoutOf, panelRows, type WidgetSize } from './almanac_panel.ts';
+import { type AlmanacBadge, type AlmanacPanelSize, panelLayoutOf, panelRows } from './almanac_panel.ts';
 import { DoubleHourRow } from './double_hour_row.tsx';
 import { currentDoubleHour } from './double_hours.ts';
 
@@ -29,7 +29,7 @@ export interface AlmanacPanelActions extends ActivityActions {
 
 interface AlmanacPanelProps {
   readonly date: DateTime;
-  readonly size: WidgetSize;
+  readonly size: AlmanacPanelSize;
   /** The time for which the panel tells the hour. If missing, that of `date`. */
   readonly now?: DateTime;
   readonly showHeader?: boolean;

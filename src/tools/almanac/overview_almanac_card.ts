@@ -1,7 +1,7 @@
 import type { DayLunarInfo } from '../../calendar_core/festivals/day_labels.ts';
-import type { AlmanacBadge, WidgetSize } from './almanac_panel.ts';
+import type { AlmanacBadge, AlmanacPanelSize } from './almanac_panel.ts';
 
-export type AlmanacCardSize = Extract<WidgetSize, 'small' | 'medium' | 'large' | 'extraLarge'>;
+export type AlmanacCardSize = Extract<AlmanacPanelSize, 'small' | 'medium' | 'large' | 'extraLarge'>;
 
 /** What the user wants to see on the card. Stored values other than true and false count as missing. */
 export function almanacCardOptions(options: Readonly<Record<string, unknown>>, size: AlmanacCardSize) {

@@ -8,7 +8,7 @@ import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { normalizeItemText } from '../data/normalize_item_text.ts';
 import { recordManagerKey } from '../data/record_manager.ts';
 import { filterExportRecords, type RecordExportFilter } from './export_range.ts';
-import { showExportRangeDialog } from './export_range_dialog.tsx';
+import { showRecordExportDialog } from './record_export_dialog.tsx';
 import { trackerCsvText } from './tracker_csv.ts';
 import { verifyLockedTrackerRecords } from './verify_locked_records.ts';
 
@@ -23,7 +23,7 @@ export async function exportTrackerCsv(services: Services, itemName: string): Pr
       toasts.showToast('该类别暂无记录，无需导出。');
       return;
     }
-    const filter = await showExportRangeDialog(services, name);
+    const filter = await showRecordExportDialog(services, name);
     if (!filter) return;
     const records = filterExportRecords(filter, trackers.recordsOfName(name));
     if (records.length === 0) {

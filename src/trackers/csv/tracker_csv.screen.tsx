@@ -2,12 +2,12 @@ import { useContext } from 'react';
 import { OpenedSample } from '../../form_parts/opened_sample.tsx';
 import type { RegisteredScreen } from '../../ui_common/gallery/registered_screen.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
-import { showExportRangeDialog } from './export_range_dialog.tsx';
 import { showImportIntroduction } from './import_introduction.tsx';
+import { showRecordExportDialog } from './record_export_dialog.tsx';
 
 function Export() {
   const services = useContext(ServicesContext);
-  return <OpenedSample open={() => showExportRangeDialog(services, '深度工作')} />;
+  return <OpenedSample open={() => showRecordExportDialog(services, '深度工作')} />;
 }
 
 export const screen: RegisteredScreen = {

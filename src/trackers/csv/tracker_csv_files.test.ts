@@ -13,8 +13,8 @@ import { ExportRangeState, RecordExportFilter } from './export_range.ts';
 import { exportTrackerCsv } from './export_tracker_csv.tsx';
 import { importTrackerCsv } from './import_tracker_csv.tsx';
 
-const showExportRangeDialog = vi.hoisted(() => vi.fn());
-vi.mock('./export_range_dialog.tsx', () => ({ showExportRangeDialog }));
+const showRecordExportDialog = vi.hoisted(() => vi.fn());
+vi.mock('./record_export_dialog.tsx', () => ({ showRecordExportDialog }));
 vi.mock('./import_introduction.tsx', () => ({ showImportIntroduction: async () => true }));
 
 let device: TestDevice;
@@ -35,7 +35,7 @@ const record = (name: string, time: DateTime, fields: Partial<TrackerRecord> = {
   new TrackerRecord({ name, ...recordTimeOf(time), ...fields });
 
 async function exported(name: string, filter = new RecordExportFilter()): Promise<string> {
-  showExportRangeDialog.mockResolvedValueOnce(filter);
+  showRecordExportDialog.mockResolvedValueOnce(filter);
   await exportTrackerCsv(services, name);
   return new TextDecoder('utf-8', { ignoreBOM: true }).decode(device.userFiles.saved.at(-1)?.bytes);
 }

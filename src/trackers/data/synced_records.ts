@@ -2,7 +2,7 @@ import { entryKey } from '../../cloud/queue/sync_queue_entry.ts';
 import type { SyncQueueManager } from '../../cloud/queue/sync_queue_manager.ts';
 import type { SyncedKind } from '../../cloud/synced_kind.ts';
 import type { EntityGroupStore } from '../../groups/store/entity_group_store.ts';
-import { isMissingInCloud } from '../../groups/store/synced_groups.ts';
+import { isGroupMissingInCloud } from '../../groups/store/synced_groups.ts';
 import { categoryFromRow, categoryToRow } from './category_forms.ts';
 import { isAwaited, isLeft, isUnsentItem } from './missing_items.ts';
 import type { RecordCategory } from './record_category.ts';
@@ -105,7 +105,7 @@ export function syncedRecordCategories(
       entryKey('recordTag', `group:${tagUuid}`),
     ],
     isWaitingForParent: ({ groupUuid, tagUuid }) =>
-      isMissingInCloud(groups, groupUuid) || isMissingInCloud(tags, tagUuid),
+      isGroupMissingInCloud(groups, groupUuid) || isGroupMissingInCloud(tags, tagUuid),
     acknowledge: (sent, { remoteId }) => trackers.change(edit => edit.acknowledgeCategory(sent, remoteId)),
     async takeOff(goes) {
       await trackers.change(edit => {

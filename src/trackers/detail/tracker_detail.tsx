@@ -11,13 +11,13 @@ import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { useTextMeasure } from '../../ui_common/text_measure/use_text_measure.tsx';
 import { isWideHeader, layOutHeader } from './detail_header_layout.ts';
 import { DetailMenuButton } from './detail_menu_button.tsx';
-import { ItemTitle } from './item_title.tsx';
 import { OverviewSection } from './overview/overview_section.tsx';
 import { RecordsView } from './records_view.tsx';
 import { TrackerCharts } from './tracker_charts.tsx';
 import styles from './tracker_detail.module.css';
 import { type TrackerDetailProps, TrackerDetailState } from './tracker_detail.ts';
 import { StarAndLock, TagButton } from './tracker_marks.tsx';
+import { TrackerTitle } from './tracker_title.tsx';
 
 interface EmbeddedDetailProps extends Omit<TrackerDetailProps, 'services'> {
   /** A button before the name, such as the way back to the list. */
@@ -87,7 +87,7 @@ function DetailHeader({ detail, leading, view, onViewChange }: DetailHeaderProps
         <div className={styles.start}>
           <div className={styles.title} style={{ maxWidth: titleWidth }}>
             {leading}
-            <ItemTitle item={item} badgeSize={hasBadge ? badgeSize : 0} />
+            <TrackerTitle item={item} badgeSize={hasBadge ? badgeSize : 0} />
           </div>
         </div>
         <SegmentedButtonGroup {...segments} label="视图" value={view} onChange={onViewChange} style="tonal" />

@@ -11,12 +11,12 @@ import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import type { OpenedTracker } from '../list/tracker_page_key.ts';
 import { addRecord } from './add_record.tsx';
 import { DetailMenuButton } from './detail_menu_button.tsx';
-import { ItemTitle } from './item_title.tsx';
 import { RecordsView } from './records_view.tsx';
 import { trackerChartsPageKey } from './tracker_charts.tsx';
 import styles from './tracker_detail.module.css';
 import { TrackerDetailState } from './tracker_detail.ts';
 import { StarAndLock, TagButton } from './tracker_marks.tsx';
+import { TrackerTitle } from './tracker_title.tsx';
 
 /** An opened tracker in a page of its own. */
 export function TrackerDetailPage({ input }: { readonly input: OpenedTracker }) {
@@ -28,7 +28,7 @@ export function TrackerDetailPage({ input }: { readonly input: OpenedTracker }) 
   const pages = services.get(pageOpenerKey);
   return (
     <div className={styles.detail}>
-      <PageHeader title={<ItemTitle item={item} badgeSize={30} />}>
+      <PageHeader title={<TrackerTitle item={item} badgeSize={30} />}>
         <TagButton item={item} />
         {pages.canOpen(trackerChartsPageKey) && (
           <Button startIcon={<InsightsRounded />} onClick={() => pages.open(trackerChartsPageKey, item.name)}>

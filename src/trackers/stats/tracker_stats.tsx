@@ -5,10 +5,10 @@ import { cssColor } from '../../ui_common/look/color.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { trackerColor } from '../look/tracker_color.ts';
-import { OverviewCard } from './overview_card.tsx';
 import { ShareCard } from './share_card.tsx';
 import { StatsFilters } from './stats_filters.tsx';
 import { TimeDistributionCard } from './time_distribution_card.tsx';
+import { TotalsCard } from './totals_card.tsx';
 import styles from './tracker_stats.module.css';
 import { TrackerStatsState } from './tracker_stats.ts';
 import { TrendCard } from './trend_card.tsx';
@@ -39,7 +39,7 @@ export function TrackerStats({ name, chartFirst = false, children }: TrackerStat
 
   const color = trackerColor(stats.colorValue);
   const accent = cssColor(color);
-  const overview = <OverviewCard stats={stats} />;
+  const overview = <TotalsCard stats={stats} />;
   return (
     <div className={styles.stats} style={{ '--accent': accent } as CSSProperties}>
       <div className={styles.sections}>

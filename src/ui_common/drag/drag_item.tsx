@@ -4,7 +4,7 @@ import type { Draw } from '../dialogs/layer.ts';
 import type { Point } from '../menus/menu_place.ts';
 import styles from './drag_item.module.css';
 import type { DragKind, DragLayer } from './drag_layer.ts';
-import type { Gesture } from './press.ts';
+import type { Gesture } from './pointer_press.ts';
 import { placesAt } from './under_pointer.tsx';
 
 /** Something that can be picked up. */

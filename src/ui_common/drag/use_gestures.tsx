@@ -6,7 +6,7 @@ import { tapFeedbackKey } from '../feedback/tap_feedback.ts';
 import type { Point } from '../menus/menu_place.ts';
 import { ServicesContext } from '../state/services_context.tsx';
 import { EdgeScrolling } from './edge_scrolling.tsx';
-import { type Gesture, Press } from './press.ts';
+import { type Gesture, PointerPress } from './pointer_press.ts';
 import { overPage } from './under_pointer.tsx';
 import styles from './use_gestures.module.css';
 
@@ -83,7 +83,7 @@ export function followPress(event: PointerEvent, gesture: Gesture, services: Ser
   veil.style.cursor = gesture.cursor ?? '';
 
   const scrolling = new EdgeScrolling(start, () => press.moveTo(place), gesture.staysInColumn);
-  const press = new Press({
+  const press = new PointerPress({
     ...{ gesture, start, isMouse, clock: services.get(deviceKey).clock },
     onBegin() {
       document.body.append(veil);

@@ -1,6 +1,6 @@
 import { ValueNotifier } from '../../base/change/change_notifier.ts';
 import type { Cancel, Clock } from '../../base/time/clock.ts';
-import styles from './notice_card.module.css';
+import styles from './corner_card.module.css';
 import { strayPause } from './stray_presses.tsx';
 import { keepHeard } from './use_heard_over_dialogs.tsx';
 

@@ -3,8 +3,8 @@ import ChevronRightRounded from '@mui/icons-material/ChevronRightRounded';
 import { type ReactNode, useRef } from 'react';
 import { glideScroll } from '../scroll/glide_scroll.tsx';
 import styles from './scroll_edge_row.module.css';
-import { useEndInSight } from './use_end_in_sight.tsx';
 import { useRowByMouse } from './use_row_by_mouse.tsx';
+import { useRowEndInSight } from './use_row_end_in_sight.tsx';
 import { useScrollEdges } from './use_scroll_edges.tsx';
 
 interface ScrollEdgeRowProps {
@@ -23,7 +23,7 @@ export function ScrollEdgeRow({ startsAtEnd = false, hasArrows = false, children
   const row = useRef<HTMLDivElement>(null);
   const { hasBefore, hasAfter } = useScrollEdges(row);
   useRowByMouse(row);
-  useEndInSight(row, startsAtEnd);
+  useRowEndInSight(row, startsAtEnd);
 
   function turn(direction: number): void {
     const { current: element } = row;

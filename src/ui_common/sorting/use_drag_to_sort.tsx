@@ -9,7 +9,7 @@ import {
   useState,
 } from 'react';
 import type { Cancel } from '../../base/time/clock.ts';
-import type { Gesture } from '../drag/press.ts';
+import type { Gesture } from '../drag/pointer_press.ts';
 import { followPress, isMainPress, pointOf, useGestures } from '../drag/use_gestures.tsx';
 import type { Point } from '../menus/menu_place.ts';
 import { ServicesContext } from '../state/services_context.tsx';

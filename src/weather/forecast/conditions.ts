@@ -1,8 +1,4 @@
-/** The words of a condition, and the name of its picture. */
-export interface Condition {
-  readonly wea: string;
-  readonly weaImg: string;
-}
+import type { Condition } from '../service/city_weather.ts';
 
 const unknown: Condition = { wea: '', weaImg: '' };
 

@@ -10,7 +10,7 @@ import type { CityWeather } from '../service/city_weather.ts';
 import { hourlyCardSubtitle, lifeIndices, weatherDetails } from './details/weather_details.ts';
 import { WeatherTileGrid } from './details/weather_tile_grid.tsx';
 import styles from './forecast_cards.module.css';
-import { WeatherCard } from './glass_panel.tsx';
+import { GlassCard } from './glass_panel.tsx';
 import { HourlyForecastStrip } from './hours/hourly_forecast_strip.tsx';
 import { nextHours } from './hours/next_hours.ts';
 import { SevenDayForecastList } from './week/seven_day_forecast_list.tsx';
@@ -30,25 +30,25 @@ export function ForecastCards({ weather, now }: ForecastCardsProps) {
   const indices = today ? lifeIndices(today) : [];
   return (
     <div className={styles.cards}>
-      <WeatherCard
+      <GlassCard
         icon={ScheduleRounded}
         title="24小时天气预报"
         subtitle={today ? hourlyCardSubtitle(today, now) : undefined}
       >
         {hours.length > 0 ? <HourlyForecastStrip hours={hours} /> : <p>暂无逐小时预报</p>}
-      </WeatherCard>
-      <WeatherCard icon={CalendarViewWeekRounded} title="7天天气预报">
+      </GlassCard>
+      <GlassCard icon={CalendarViewWeekRounded} title="7天天气预报">
         <SevenDayForecastList days={weekForecast(weather, now.date)} today={now.date} />
-      </WeatherCard>
+      </GlassCard>
       {today && (
-        <WeatherCard icon={BarChartRounded} title="天气指数" className={styles.half}>
+        <GlassCard icon={BarChartRounded} title="天气指数" className={styles.half}>
           <WeatherTileGrid details={weatherDetails(today, now)} />
-        </WeatherCard>
+        </GlassCard>
       )}
       {indices.length > 0 && (
-        <WeatherCard icon={FavoriteBorderRounded} title="生活指数" className={styles.half}>
+        <GlassCard icon={FavoriteBorderRounded} title="生活指数" className={styles.half}>
           <WeatherTileGrid details={indices} />
-        </WeatherCard>
+        </GlassCard>
       )}
       {!servers.weather && (
         <p className={styles.source}>

@@ -12,7 +12,7 @@ export function GlassPanel({ className = '', children }: GlassPanelProps) {
   return <div className={`${styles.panel} ${className}`}>{children}</div>;
 }
 
-interface WeatherCardProps {
+interface GlassCardProps {
   readonly icon: typeof SvgIcon;
   readonly title: string;
   readonly subtitle?: string | undefined;
@@ -20,7 +20,7 @@ interface WeatherCardProps {
   readonly children: ReactNode;
 }
 
-export function WeatherCard({ icon: Icon, title, subtitle, className = '', children }: WeatherCardProps) {
+export function GlassCard({ icon: Icon, title, subtitle, className = '', children }: GlassCardProps) {
   return (
     <section className={`${styles.panel} ${styles.card} ${className}`}>
       <h2>

@@ -11,7 +11,7 @@ import { calendarAddress, eventAddress, isInOtherCalendar } from '../addresses.t
 import type { ServerFiles } from './server_files.ts';
 
 /** A calendar with the files of its server. */
-export interface Place {
+export interface CalendarAtServer {
   readonly account: CalendarAccount;
   readonly category: CalendarCategory;
   readonly files: ServerFiles;
@@ -23,7 +23,7 @@ const mostTries = 5;
 /** The files of one calendar at a calendar server. */
 export class CalDavPlace implements FilePlace {
   constructor(
-    private readonly place: Place,
+    private readonly place: CalendarAtServer,
     private readonly clock: Clock,
   ) {}
 
@@ -81,7 +81,7 @@ export class CalDavPlace implements FilePlace {
  * Moves an event, with its whole file, that the user has put into this calendar from another one of the account. Gives
  * its address there.
  */
-async function moveIntoCalendar(place: Place, url: string, uid: string): Promise<string> {
+async function moveIntoCalendar(place: CalendarAtServer, url: string, uid: string): Promise<string> {
   const targets = addressesAfterMove(place, url, uid);
   for (let tries = 0; tries < mostTries && targets.length > 0; tries++) {
     for (const target of targets) {
@@ -113,7 +113,7 @@ async function moveFile(
 }
 
 /** Where the same file would lie in the other calendars of the account. */
-function otherPlaces(place: Place, url: string) {
+function otherPlaces(place: CalendarAtServer, url: string) {
   return place.account.calendars
     .map(category => ({ ...place, category }))
     .map(there => ({ there, address: addressInCalendar(there, url) }))
@@ -121,7 +121,7 @@ function otherPlaces(place: Place, url: string) {
 }
 
 /** Where an event from another calendar may lie in this one: its file name may be that of another event here. */
-function addressesAfterMove(place: Place, url: string, uid: string): readonly string[] {
+function addressesAfterMove(place: CalendarAtServer, url: string, uid: string): readonly string[] {
   const target = addressInCalendar(place, url);
   return target === url ? [] : [...new Set([target, addressOfNew(place, uid)])];
 }
@@ -129,13 +129,13 @@ function addressesAfterMove(place: Place, url: string, uid: string): readonly st
 /**
  * The address that a file has in this calendar. It stays as it is unless it lies in another calendar of the account.
  */
-function addressInCalendar({ account, category }: Place, url: string): string {
+function addressInCalendar({ account, category }: CalendarAtServer, url: string): string {
   if (!isInOtherCalendar(account, category, url)) return url;
   return folderOf(account, category) + url.slice(url.lastIndexOf('/') + 1);
 }
 
 /** The address for a new file. */
-function addressOfNew({ account, category }: Place, name: string): string {
+function addressOfNew({ account, category }: CalendarAtServer, name: string): string {
   const ending = isDingTalkServer(account.url) ? '' : '.ics';
   return folderOf(account, category) + encodeURIComponent(name) + ending;
 }

@@ -12,7 +12,10 @@ export interface RequestKind {
   readonly when?: Partial<SentenceFacts>;
 }
 
-export function isOfKind({ says = [], not, rest, when = {} }: RequestKind, sentence: Sentence): boolean {
+export function matchesRequestKind(
+  { says = [], not, rest, when = {} }: RequestKind,
+  sentence: Sentence,
+): boolean {
   const { text } = sentence;
   const facts: Readonly<Record<string, unknown>> = { ...sentence };
   return (

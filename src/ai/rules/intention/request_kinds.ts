@@ -5,7 +5,7 @@ import { isKnownFact } from '../chat.ts';
 import { conditionIn } from './condition.ts';
 import { dayRequests } from './day_requests.ts';
 import { changeRequests, itemRequests, recordRequests } from './item_requests.ts';
-import { isOfKind, type RequestKind } from './request_kind.ts';
+import { matchesRequestKind, type RequestKind } from './request_kind.ts';
 import { arrangeRequests, otherRequests, overviewRequests } from './schedule_requests.ts';
 import { readSentence } from './sentence.ts';
 
@@ -33,7 +33,7 @@ export function kindOfRequest(text: string, now: DateTime): string {
   const sentence = readSentence(text, now.date);
   if (isKnownFact(sentence.text)) return unclear;
   if (conditionIn(sentence.text)) return 'conditional_create';
-  return kinds.find(kind => isOfKind(kind, sentence))?.action ?? unclear;
+  return kinds.find(kind => matchesRequestKind(kind, sentence))?.action ?? unclear;
 }
 
 /** 您已成功预约1月8日…，请提前15分钟到达 was sent to the user, and asks the assistant for nothing. */
@@ -45,6 +45,6 @@ function isMessage(text: string, now: DateTime): boolean {
 
 function kindOfPastedText(text: string, now: DateTime): string {
   const beginning = readSentence(text.slice(0, firstWords), now.date);
-  const order = arrangeRequests.find(kind => isOfKind(kind, beginning));
+  const order = arrangeRequests.find(kind => matchesRequestKind(kind, beginning));
   return order?.action ?? (readSpans(text, now.date).length > 0 ? 'create' : unclear);
 }

@@ -2,7 +2,7 @@ import type { DateTime } from '../../../base/time/date_time.ts';
 import { readSaidDates } from '../../words/said_dates.ts';
 import { columnNames } from '../../words/tables.ts';
 import { titleOf } from './said_title.ts';
-import { type Found, isNothingNew, readNear, readSentence, withDetail } from './sentence_drafts.ts';
+import { isNothingNew, readNear, readSaidItems, type SaidItem, withDetail } from './sentence_drafts.ts';
 
 export const listMark =
   /^\s*(?:[-*•·□☐]|\[\s?\]|\d{1,2}[.、)）](?!\d)|[（(]\d{1,2}[)）]|[①-⑳]|[一二三四五六七八九十]{1,3}、)\s*/;
@@ -16,7 +16,7 @@ interface Heading {
 }
 
 /** A heading gives its day to all rows below it, until the next one. */
-export function readLines(text: string, now: DateTime): readonly Found[] {
+export function readLines(text: string, now: DateTime): readonly SaidItem[] {
   const written = text.split('\n').filter(line => line.trim() !== '' && !columnNames.test(line.trim()));
   const lines: string[] = [];
   for (const line of written) {
@@ -24,10 +24,10 @@ export function readLines(text: string, now: DateTime): readonly Found[] {
     const isBelowTime = saysTimeAlone(lines.at(-1) ?? '', now) && !readSaidDates(line, now).start;
     lines.push(isBelowTime ? `${lines.pop()} ${line.trim()}` : line);
   }
-  if (lines.length < 2) return readSentence(lines[0] ?? '', now);
+  if (lines.length < 2) return readSaidItems(lines[0] ?? '', now);
   const dated = lines.filter(line => readSaidDates(line, now).start);
   const days = dated.filter(line => readSaidDates(line, now).fields.has('day'));
-  const found: Found[] = [];
+  const found: SaidItem[] = [];
   let about = '';
   // 时间：1月16日 may stand below what takes place then.
   let heading = days.length === 1 ? headingOf(days[0] ?? '', '', null, now) : null;
@@ -35,7 +35,7 @@ export function readLines(text: string, now: DateTime): readonly Found[] {
     const own = headingOf(line, lines[index + 1] ?? '', heading?.day ?? null, now);
     heading = own ?? heading;
     if (own) continue;
-    const rows = readSentence(line.replace(listMark, ''), now, heading?.day ?? found.at(-1)?.said.start);
+    const rows = readSaidItems(line.replace(listMark, ''), now, heading?.day ?? found.at(-1)?.said.start);
     const last = found.at(-1);
     const details = heading?.title.replace(/^(?:安排|日程|行程|计划|待办)$/, '') || about || undefined;
     if (heading?.isOfItems && rows.every(({ said }) => !said.start) && !listWords.test(line.trim())) {

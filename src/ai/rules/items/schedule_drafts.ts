@@ -7,7 +7,7 @@ import { sentObjects } from '../sent_data.ts';
 import { draftFields } from './draft_fields.ts';
 import { readLines } from './list_drafts.ts';
 import { readNotice } from './notice.ts';
-import { asksToRing, type Found } from './sentence_drafts.ts';
+import { asksToRing, type SaidItem } from './sentence_drafts.ts';
 import { wrappedText } from './wrapped_text.ts';
 
 /** The events and todos of a sentence, a list or a notice. */
@@ -38,14 +38,14 @@ const errands =
 const asksForTodo = /待办|任务|todo/i;
 
 /** What has a time is an appointment; what is only due on a day, or some day, is to be done. */
-function isTodoMeant({ said, title, source }: Found, text: string): boolean {
+function isTodoMeant({ said, title, source }: SaidItem, text: string): boolean {
   if (!said.start || asksForTodo.test(text)) return true;
   if (!said.allDay || said.recurrence || /日程|日历/.test(text)) return false;
   return errands.test(title) || /(?<!提)前|截止|^提醒我|记得|别忘|不要忘/.test(source);
 }
 
 /** What asks for a reminder may stand apart from the thing itself: 明天3点开会，提前10分钟提醒我. */
-function fieldsOf({ title, said, details, location }: Found, words: string, isTodo: boolean): JsonObject {
+function fieldsOf({ title, said, details, location }: SaidItem, words: string, isTodo: boolean): JsonObject {
   const { allDay, fields, recurrence, specialData } = said;
   // 国庆前, 这周
   const start = isTodo && allDay ? said.end : said.start;

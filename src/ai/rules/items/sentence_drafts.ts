@@ -17,7 +17,7 @@ import { eachTime } from './each_time.ts';
 import { titleOf } from './said_title.ts';
 
 /** An event or todo that a text speaks of. */
-export interface Found {
+export interface SaidItem {
   readonly title: string;
   readonly said: SaidDates;
   /** What its day and time were read from; of several times a day, for each. */
@@ -42,9 +42,13 @@ const toUser = /^您(?:的|已经?(?:成功)?|成功)?(?=.{3})/;
  * What is said after a comma belongs to the thing before it, as long as it says no more than when that is: 明天晚上跟同学吃饭，
  * 六点半. With words and a day or time of its own it is another one.
  */
-export function readSentence(text: string, now: DateTime, near: DateTime | null = null): readonly Found[] {
+export function readSaidItems(
+  text: string,
+  now: DateTime,
+  near: DateTime | null = null,
+): readonly SaidItem[] {
   const isPasted = text.length > longText;
-  const found: Found[] = [];
+  const found: SaidItem[] = [];
   const pieces = text.split(pieceEnd).flatMap(part => atSecondDay(part.trim(), now));
   for (const { piece, isJoined } of pieces.flatMap(atOtherHours)) {
     const kept = withoutReminders(piece);
@@ -232,7 +236,7 @@ function placeNamed(text: string): string | undefined {
   return place;
 }
 
-export function withDetail(draft: Found, text: string): Found {
+export function withDetail(draft: SaidItem, text: string): SaidItem {
   const location = placeNamed(text);
   if (location) return { ...draft, location };
   return { ...draft, details: [draft.details, text].filter(Boolean).join('，') };

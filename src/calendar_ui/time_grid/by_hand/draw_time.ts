@@ -1,7 +1,7 @@
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { draftTitle } from '../../../events/range/view_entry.ts';
 import { rangePreviewItem } from '../../../month_grid/by_hand/drawn_days.ts';
-import type { Gesture } from '../../../ui_common/drag/press.ts';
+import type { Gesture } from '../../../ui_common/drag/pointer_press.ts';
 import type { Point } from '../../../ui_common/menus/menu_place.ts';
 import type { GridHands } from './grid_hands.ts';
 import { drawnTimes } from './times_by_hand.ts';

@@ -6,12 +6,12 @@ import type { TilePlace } from '../timed_tiles.ts';
 /** What a mouse or a finger is doing in a grid of hours. */
 export class GridHands extends ItemHands {
   /** The item as it would be: one that is drawn, stretched or dragged. */
-  readonly preview = new ValueNotifier<HandPreview | null>(null);
+  readonly preview = new ValueNotifier<TilePreview | null>(null);
   /** Whether the last press only deselected an item. It then creates nothing. */
   hasLetGo = false;
 }
 
-export interface HandPreview {
+export interface TilePreview {
   readonly entry: ViewEntry;
   /** The place of the item beside others, which it keeps while it is stretched. */
   readonly lanes?: Pick<TilePlace, 'lane' | 'laneSpan' | 'laneCount'> | undefined;

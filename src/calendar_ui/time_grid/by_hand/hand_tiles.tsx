@@ -4,7 +4,7 @@ import { daysOfSpan } from '../../../events/range/item_days.ts';
 import type { ColumnPlace } from '../../../ui_common/layout/split_list_row.ts';
 import { cssColor } from '../../../ui_common/look/color.ts';
 import { useNotifier } from '../../../ui_common/state/use_notifier.tsx';
-import { placeOf } from '../timed_item_tile.tsx';
+import { tileStyle } from '../timed_item_tile.tsx';
 import { isAboveHours, pieceOn } from '../timed_tiles.ts';
 import type { GridHands } from './grid_hands.ts';
 import styles from './hand_tiles.module.css';
@@ -26,7 +26,7 @@ export function HandTiles({ hands, columnOf }: HandTilesProps): ReactNode {
     return (
       piece && (
         <div key={day} className={styles.day} style={columnOf(day)}>
-          <div className={styles.tile} style={{ ...placeOf({ ...piece, ...lanes }), color }}>
+          <div className={styles.tile} style={{ ...tileStyle({ ...piece, ...lanes }), color }}>
             <div className={styles.texts}>
               <div>{entry.title}</div>
               {formatTimeRange(entry.start, entry.end, '–')}

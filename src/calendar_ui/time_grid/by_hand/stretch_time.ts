@@ -1,12 +1,12 @@
 import type { Cancel } from '../../../base/time/clock.ts';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import type { ViewEntry } from '../../../events/range/view_entry.ts';
-import type { Gesture } from '../../../ui_common/drag/press.ts';
+import type { Gesture } from '../../../ui_common/drag/pointer_press.ts';
 import type { Point } from '../../../ui_common/menus/menu_place.ts';
-import type { GridHands, HandPreview } from './grid_hands.ts';
+import type { GridHands, TilePreview } from './grid_hands.ts';
 import { stretchedTimes } from './times_by_hand.ts';
 
-interface Stretch extends HandPreview {
+interface Stretch extends TilePreview {
   /** The day of the piece that was taken hold of, as `epochDay`. */
   readonly day: number;
   readonly edge: 'start' | 'end';

@@ -3,7 +3,7 @@ import { canEditOccurrence } from '../../../events/operations/calendar_rights.ts
 import { cssColor } from '../../../ui_common/look/color.ts';
 import { useService } from '../../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../../ui_common/state/use_notifier.tsx';
-import { placeOf } from '../timed_item_tile.tsx';
+import { tileStyle } from '../timed_item_tile.tsx';
 import type { TimedTile } from '../timed_tiles.ts';
 import type { GridHands } from './grid_hands.ts';
 import styles from './tile_handles.module.css';
@@ -29,7 +29,7 @@ export function TileHandles({ hands, tiles }: TileHandlesProps) {
       aria-hidden
       className={isStretching ? `${styles.frame} ${styles.busy}` : styles.frame}
       style={{
-        ...placeOf(tile),
+        ...tileStyle(tile),
         color: tile.entry.color === null ? 'var(--cv-accent)' : cssColor(tile.entry.color),
       }}
     >

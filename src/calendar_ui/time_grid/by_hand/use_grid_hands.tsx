@@ -14,7 +14,7 @@ import { itemAround } from '../../../month_grid/by_hand/take_hold.tsx';
 import type { MonthPageActions } from '../../../month_grid/grid/month_page_options.ts';
 import { dragGesture, fade } from '../../../ui_common/drag/drag_item.tsx';
 import { dragLayerKey } from '../../../ui_common/drag/drag_layer.ts';
-import type { Gesture } from '../../../ui_common/drag/press.ts';
+import type { Gesture } from '../../../ui_common/drag/pointer_press.ts';
 import { useDropTarget } from '../../../ui_common/drag/use_drop_target.tsx';
 import { pointOf, useGestures } from '../../../ui_common/drag/use_gestures.tsx';
 import { useCompactScreen } from '../../../ui_common/look/use_screen.tsx';

@@ -16,7 +16,7 @@ import { calendarSubscriptionsKey } from '../calendar_subscriptions.ts';
 import { type CategoryFilter, categoryFilterKey } from '../category_filter.ts';
 import { syncMarksKey } from '../sync_marks.ts';
 import { CalendarAccountsListState } from './calendar_accounts_list.ts';
-import { deleteAccount } from './delete_account.ts';
+import { deleteCalendarAccount } from './delete_calendar_account.ts';
 import { calendarMenuItems } from './show_calendar_menu.tsx';
 
 const [work, family] = ['default_category_work', 'default_category_family'];
@@ -166,10 +166,10 @@ test('an account that could not be deleted is still there, and can be deleted ag
   const presenter = services.get(presenterKey);
   vi.spyOn(presenter, 'showDeleteConfirmDialog').mockResolvedValue(true);
   const account = calendars.findAccount('nas') as CalendarAccount;
-  await deleteAccount(services, account);
+  await deleteCalendarAccount(services, account);
   expect(services.get(toastCenterKey).toast.value?.text).toBe('删除账号失败，请稍后重试。');
   expect(calendars.findAccount('nas')).toBe(account);
-  await deleteAccount(services, account);
+  await deleteCalendarAccount(services, account);
   expect(calendars.findAccount('nas')).toBeNull();
 });
 

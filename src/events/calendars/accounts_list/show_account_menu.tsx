@@ -8,7 +8,7 @@ import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
 import type { Anchor } from '../../../ui_common/menus/menu_place.ts';
 import type { CalendarAccount } from '../calendar_account.ts';
 import { calendarActionsKey, offeredActions } from '../calendar_actions.ts';
-import { deleteAccount } from './delete_account.ts';
+import { deleteCalendarAccount } from './delete_calendar_account.ts';
 
 /** Shows the menu of an account that the user has linked. */
 export async function showAccountMenu(
@@ -24,7 +24,7 @@ export async function showAccountMenu(
     { value: showUnsent, label: '未同步的更改', icon: CloudUploadOutlined },
     { value: reauthorize, label: '重新授权', icon: KeyRounded },
     {
-      value: () => deleteAccount(services, account),
+      value: () => deleteCalendarAccount(services, account),
       label: '删除',
       icon: DeleteOutlineRounded,
       destructive: true,

@@ -3,7 +3,7 @@ import { exclusionDateFor } from '../../../events/series/exclusion_dates.ts';
 import { refuseUnheldRepeat } from './edit_repeat.ts';
 import { isAmong } from './edit_times.ts';
 import { EventFile, nameInFile } from './event_file.ts';
-import { textsOfAll, withChanges } from './field_changes.ts';
+import { textsOfAll, withUserChanges } from './field_changes.ts';
 import type { IcsBlock } from './ics_block.ts';
 import { isSameInFile, stamp, writeEvent } from './write_event.ts';
 
@@ -145,7 +145,7 @@ class FamilyFile {
 
   private changedIn(event: CalendarEvent, theirs: CalendarEvent | null): CalendarEvent {
     const previous = this.previous.get(event.id);
-    return previous && theirs ? withChanges(theirs, previous, event) : event;
+    return previous && theirs ? withUserChanges(theirs, previous, event) : event;
   }
 
   /** Names the day of the series for which a changed one stands: it may be another by now. */

@@ -6,7 +6,7 @@ import { dayThere } from '../../../events/series/over_theirs.ts';
 import { rhythmText } from '../write/rule_text.ts';
 import { editedRule } from './edit_repeat.ts';
 import type { ChangedDay, EventFile } from './event_file.ts';
-import { type Edit, isSame, type View } from './field_changes.ts';
+import { type ComponentEdit, isSame, type View } from './field_changes.ts';
 import type { IcsBlock } from './ics_block.ts';
 import { IcsEditError } from './ics_edit_error.ts';
 
@@ -42,7 +42,7 @@ export function hasSameDaysLeft(
 }
 
 /** Writes when the event takes place, and how it repeats. False when there is nothing to do. */
-export function editTimes(edit: Edit): boolean {
+export function editTimes(edit: ComponentEdit): boolean {
   const { file, block, wanted } = edit;
   if (wanted.recurrenceId !== '') return move(edit).isMoved;
   const left = daysLeftOut(file, block);
@@ -52,7 +52,7 @@ export function editTimes(edit: Edit): boolean {
   return isMoved || isRule || isDays;
 }
 
-function move({ file, block, theirs, wanted }: Edit): { isMoved: boolean; hasNewStart: boolean } {
+function move({ file, block, theirs, wanted }: ComponentEdit): { isMoved: boolean; hasNewStart: boolean } {
   const { start, end, allDay } = wanted;
   if (!start) throw new IcsEditError('没有开始时间的日程无法保存到这个日历');
   if (isSame(theirs, wanted, timesOf)) return { isMoved: false, hasNewStart: false };
@@ -67,7 +67,7 @@ function move({ file, block, theirs, wanted }: Edit): { isMoved: boolean; hasNew
   return { isMoved: true, hasNewStart };
 }
 
-function editRule({ block, theirs, wanted }: Edit, hasNewStart: boolean): boolean {
+function editRule({ block, theirs, wanted }: ComponentEdit, hasNewStart: boolean): boolean {
   const [line] = block.linesOf('RRULE');
   // A last moment before the new time of day would cost the last day.
   const hasOtherEnd = hasNewStart && wanted.recurrence?.until && line;
@@ -91,7 +91,7 @@ function daysLeftOut(file: EventFile, series: IcsBlock): DaysLeftOut {
 }
 
 function editDaysLeftOut(
-  { file, block, theirs, wanted }: Edit,
+  { file, block, theirs, wanted }: ComponentEdit,
   { excluded, replaced }: DaysLeftOut,
   hasNewStart: boolean,
 ): boolean {

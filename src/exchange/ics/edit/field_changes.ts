@@ -4,7 +4,7 @@ import type { EventFile } from './event_file.ts';
 import type { IcsBlock } from './ics_block.ts';
 
 /** What a component of a file is to say. */
-export interface Edit {
+export interface ComponentEdit {
   readonly file: EventFile;
   readonly block: IcsBlock;
   /** The event as the file has it; null when that cannot be read. */
@@ -14,7 +14,7 @@ export interface Edit {
 }
 
 /** The event of the server with what the user has changed. All else stays in the server's own words. */
-export function withChanges(
+export function withUserChanges(
   theirs: CalendarEvent,
   previous: CalendarEvent,
   wanted: CalendarEvent,

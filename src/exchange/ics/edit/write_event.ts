@@ -5,11 +5,11 @@ import { escapeIcsText, formatIcsDateTime } from '../../../calendar_core/ics/val
 import type { CalendarEvent } from '../../../events/model/calendar_event.ts';
 import { editAlarms, hasSameAlarms } from './edit_alarms.ts';
 import { editTimes, hasSameDaysLeft, hasSameRule, hasSameStartAndEnd } from './edit_times.ts';
-import { type Edit, isSame } from './field_changes.ts';
+import { type ComponentEdit, isSame } from './field_changes.ts';
 import type { IcsBlock } from './ics_block.ts';
 
 /** Writes into a component what it does not say yet. False when it says it all. */
-export function writeEvent(edit: Edit): boolean {
+export function writeEvent(edit: ComponentEdit): boolean {
   const { block, wanted, theirs, instant } = edit;
   const isText = editTexts(edit);
   const isAlarm = !wanted.hasLocalReminderOverride && editAlarms(block, theirs, wanted);
@@ -54,7 +54,7 @@ export function isSameInFile(one: CalendarEvent, other: CalendarEvent): boolean 
   return hasSameDaysLeft(one, other) && partsInFile.every(isSamePart => isSamePart(one, other));
 }
 
-function editTexts({ block, theirs, wanted }: Edit): boolean {
+function editTexts({ block, theirs, wanted }: ComponentEdit): boolean {
   const changed = textsInFile.filter(({ view }) => !isSame(theirs, wanted, view));
   for (const { name, view, others } of changed) {
     const text = view(wanted);

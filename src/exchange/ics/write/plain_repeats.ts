@@ -30,7 +30,7 @@ export function withPlainRepeats(
     const { start, recurrence: rule, specialData } = event;
     if (!start || !rule) return event;
     if (returnsOnLunarDay(rule, specialData) || !isHeldByRrule(rule, start)) {
-      return singleDaysOf(event, days, expander);
+      return occurrencesAsEvents(event, days, expander);
     }
     const named = withPlainName(event);
     if (rule.dateFilter) return withStatutoryDays(named, rule, start, days.last + holidayDays, expander);
@@ -95,7 +95,7 @@ function withoutSkippedDays(
 }
 
 /** The occurrences of a series as events without one, each with the title that is shown. Some may lie just outside. */
-export function singleDaysOf(
+export function occurrencesAsEvents(
   series: CalendarEvent,
   days: DaySpan,
   expander: RecurrenceExpander,

@@ -4,7 +4,7 @@ import { todoManagerKey } from '../../../todos/changes/todo_manager.ts';
 import { quadrants } from '../../../todos/quadrants/quadrants.ts';
 import { todoDateLabel } from '../../../todos/row/todo_date_label.ts';
 import { shownDayId } from '../../../todos/row/todo_row.ts';
-import { placeOf, type TodoPlace } from '../../../todos/store/todo_places.ts';
+import { type TodoPlace, todoPlaceOf } from '../../../todos/store/todo_places.ts';
 import type { WidgetItem, WidgetQuadrant } from '../kinds/widget_content.ts';
 import type { WidgetDataInput } from './widget_data_input.ts';
 
@@ -14,7 +14,7 @@ function openTodos({ services }: WidgetDataInput): readonly TodoPlace[] {
   return todos
     .sortedTodos()
     .filter(todo => !todo.recurrence || todos.nextOccurrence(todo).date !== null)
-    .map(todo => placeOf(todo, todos.nextOccurrence));
+    .map(todo => todoPlaceOf(todo, todos.nextOccurrence));
 }
 
 function todoItem({ services, now }: WidgetDataInput, { todo, localStart, allDay }: TodoPlace): WidgetItem {

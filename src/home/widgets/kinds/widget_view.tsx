@@ -10,8 +10,8 @@ import { CalendarWidget } from './days/calendar_widget.tsx';
 import { ShiftWidget } from './days/shift_widget.tsx';
 import { TodayCalendarWidget, TodayWidget } from './days/today_widgets.tsx';
 import { InfoWidget } from './info/info_widget.tsx';
+import { QuadrantsWidget } from './lists/quadrants_widget.tsx';
 import { SpecialDaysWidget } from './lists/special_days_widget.tsx';
-import { TodoWidget } from './lists/todo_widget.tsx';
 import { UpcomingWidget } from './lists/upcoming_widget.tsx';
 import { OpenContext } from './parts/press.tsx';
 import { MonthAgendaWidget } from './schedule/month_agenda_widget.tsx';
@@ -29,7 +29,7 @@ const views: { readonly [Kind in WidgetKind]: FunctionComponent<WidgetProps<Kind
   calendar: CalendarWidget,
   info: InfoWidget,
   upcoming: UpcomingWidget,
-  todo: TodoWidget,
+  todo: QuadrantsWidget,
   threeDay: ThreeDayWidget,
   week: WeekWidget,
   monthAgenda: MonthAgendaWidget,

@@ -60,7 +60,7 @@ export const longEvents = longTitles.map(sample => eventOf(2026, 3, sample));
 const calendars = ['work', 'family', 'personal', 'travel', 'health'] as const;
 
 /** Makes so many events on each day from October to December 2025, but twelve on the 15th. */
-export function manyEvents(countOfDay: number): readonly CalendarEvent[] {
+export function eventsOnEachDay(countOfDay: number): readonly CalendarEvent[] {
   return Array.from({ length: 92 }, (_, day) =>
     Array.from({ length: day === 14 ? Math.max(12, countOfDay) : countOfDay }, (_, index) => {
       const hour = 7 + (index % 15);

@@ -39,7 +39,7 @@ import {
 } from './selection_style.ts';
 import { ToolbarButton } from './toolbar_button.tsx';
 
-export interface FullScreenToggle {
+export interface FullScreen {
   readonly isOn: boolean;
   readonly toggle: () => void;
 }
@@ -48,7 +48,7 @@ interface NoteToolbarProps {
   readonly editor: NoteEditorState;
   /** Whether there is a button for the search, too, which a phone has in its menu. */
   readonly isWide: boolean;
-  readonly fullScreen?: FullScreenToggle | undefined;
+  readonly fullScreen?: FullScreen | undefined;
 }
 
 const toggles = [

@@ -24,7 +24,7 @@ interface HolidayListProps {
   readonly services: Services;
 }
 
-export interface HolidayRow {
+export interface ListedHoliday {
   readonly holiday: HolidayItem;
   readonly isEnabled: boolean;
   /** Where the row goes from here. Null unless the festival was just switched on or off. */
@@ -53,7 +53,7 @@ export class HolidayListState extends ViewState<HolidayListProps> {
   }
 
   /** The festivals of the chosen tab. A search finds them in all three. */
-  get rows(): readonly HolidayRow[] {
+  get rows(): readonly ListedHoliday[] {
     const chosen = this.tabs.index.value;
     const types: readonly HolidayType[] = holidayTabs
       .filter((_, tab) => this.query !== '' || tab === chosen)

@@ -13,12 +13,12 @@ import { SwipeCell } from '../../../ui_common/swipe/swipe_cell.tsx';
 import { showHolidayEditor } from '../editor/show_holiday_editor.tsx';
 import { yearlyDateText } from '../yearly_date_text.ts';
 import { HolidayDateBadge } from './holiday_date_badge.tsx';
-import { type HolidayListState, type HolidayRow, moveMilliseconds } from './holiday_list.ts';
+import { type HolidayListState, type ListedHoliday, moveMilliseconds } from './holiday_list.ts';
 import styles from './holiday_list_row.module.css';
 
 interface HolidayListRowProps {
   readonly list: HolidayListState;
-  readonly row: HolidayRow;
+  readonly row: ListedHoliday;
 }
 
 export function HolidayListRow({ list, row }: HolidayListRowProps) {

@@ -53,7 +53,7 @@ const airColors = {
 };
 
 /** The air of a day, "65 良", with its colour. Null when the air is not known. */
-export function airQualityOf({ air, airLevel }: DayForecast): { text: string; color: string | null } | null {
+export function describeAir({ air, airLevel }: DayForecast): { text: string; color: string | null } | null {
   const text = joinTexts(air, airLevel);
   if (text === '') return null;
   const [, color = null] = Object.entries(airColors).find(([level]) => airLevel.includes(level)) ?? [];

@@ -1,7 +1,7 @@
 import WbSunnyOutlined from '@mui/icons-material/WbSunnyOutlined';
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { pictureOfCondition } from '../../condition_pictures.ts';
-import { airQualityOf } from '../details/weather_details.ts';
+import { describeAir } from '../details/weather_details.ts';
 import { cleanTemperature, missingValue, windText } from '../weather_texts.ts';
 import styles from './seven_day_forecast_list.module.css';
 import {
@@ -34,7 +34,7 @@ export function SevenDayForecastList({ days, today }: SevenDayForecastListProps)
               <DayPicture wea={condition} weaImg={forecast.weaDayImg || forecast.weaImg} />
               <span className={styles.condition}>{condition || missingValue}</span>
               <span className={styles.wind}>{windText(forecast)}</span>
-              <AirQualityChip quality={airQualityOf(forecast)} />
+              <AirQualityChip quality={describeAir(forecast)} />
               <span className={styles.low}>{cleanTemperature(forecast.tem2)}</span>
               <TemperatureRangeBar range={ranges[place] ?? null} />
               <span className={styles.high}>{cleanTemperature(forecast.tem1)}</span>
@@ -52,7 +52,7 @@ function DayPicture(condition: { readonly wea: string; readonly weaImg: string }
   return <img className={styles.picture} src={picture} alt="" />;
 }
 
-function AirQualityChip({ quality }: { readonly quality: ReturnType<typeof airQualityOf> }) {
+function AirQualityChip({ quality }: { readonly quality: ReturnType<typeof describeAir> }) {
   return (
     <span className={styles.air}>
       {quality && <span style={{ borderColor: quality.color ?? undefined }}>{quality.text}</span>}

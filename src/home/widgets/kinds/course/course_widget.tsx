@@ -6,10 +6,10 @@ import { relativeDayWord } from '../../../../calendar_core/days/relative_day_wor
 import { weekdayLabel } from '../../../../calendar_core/days/weeks.ts';
 import { weekRangeText } from '../../../../courses/page/week_texts.ts';
 import { Press } from '../parts/press.tsx';
-import { RowList } from '../parts/row_list.tsx';
 import { TodayBlock } from '../parts/today_block.tsx';
 import { TurnHead } from '../parts/turn_head.tsx';
 import { useTurns } from '../parts/use_turns.tsx';
+import { WidgetRowList } from '../parts/widget_row_list.tsx';
 import type { WidgetProps, WidgetTimetable } from '../widget_content.ts';
 import styles from './course_widget.module.css';
 import { LessonRow } from './lesson_row.tsx';
@@ -113,12 +113,12 @@ interface LessonsProps {
 function Lessons({ timetable, day, isShort = false }: LessonsProps) {
   const lessons = timetable.lessons.filter(lesson => lesson.day === day);
   return (
-    <RowList rowHeight={23} gap={3} empty="没有课程" page="course">
+    <WidgetRowList rowHeight={23} gap={3} empty="没有课程" page="course">
       {lessons.map(lesson => (
         <li key={lesson.key}>
           <LessonRow lesson={lesson} isShort={isShort} />
         </li>
       ))}
-    </RowList>
+    </WidgetRowList>
   );
 }

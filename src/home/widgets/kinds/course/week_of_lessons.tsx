@@ -3,8 +3,8 @@ import { DateTime } from '../../../../base/time/date_time.ts';
 import { weekdayLabel } from '../../../../calendar_core/days/weeks.ts';
 import { cssColor } from '../../../../ui_common/look/color.ts';
 import { OneByOne } from '../parts/one_by_one.tsx';
+import { placeSideBySide } from '../parts/place_side_by_side.ts';
 import { Press } from '../parts/press.tsx';
-import { sideBySide } from '../parts/side_by_side.ts';
 import type { WidgetLesson, WidgetTimetable } from '../widget_content.ts';
 import styles from './week_of_lessons.module.css';
 
@@ -52,7 +52,7 @@ export function WeekOfLessons({ timetable, firstDay, today, showsPlaces }: WeekO
       <OneByOne>
         {days.map(({ epochDay }, column) => (
           <Fragment key={epochDay}>
-            {sideBySide(ofWeek.filter(({ day }) => day === epochDay).map(pieceOf)).map(
+            {placeSideBySide(ofWeek.filter(({ day }) => day === epochDay).map(pieceOf)).map(
               ({ lesson, from, minutes, lane, laneCount }) => (
                 <Press
                   key={lesson.key}

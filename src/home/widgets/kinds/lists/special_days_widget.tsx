@@ -1,5 +1,5 @@
 import { Press } from '../parts/press.tsx';
-import { RowList } from '../parts/row_list.tsx';
+import { WidgetRowList } from '../parts/widget_row_list.tsx';
 import type { WidgetProps, WidgetSpecialDay } from '../widget_content.ts';
 import styles from './special_days_widget.module.css';
 
@@ -20,13 +20,13 @@ export function SpecialDaysWidget({ content, size }: WidgetProps<SpecialDaysKind
   const rows = size === 'medium' ? { rowHeight: 42, gap: 6 } : { rowHeight: 44, gap: 7 };
   return (
     <div className={styles.list}>
-      <RowList {...rows} empty={emptyTexts[kind]} page={kind}>
+      <WidgetRowList {...rows} empty={emptyTexts[kind]} page={kind}>
         {days.map(day => (
           <li key={day.key}>
             <DayRow kind={kind} day={day} />
           </li>
         ))}
-      </RowList>
+      </WidgetRowList>
     </div>
   );
 }

@@ -2,9 +2,9 @@ import AddRounded from '@mui/icons-material/AddRounded';
 import { DateTime } from '../../../../base/time/date_time.ts';
 import { dayText } from '../../../../calendar_core/days/date_texts.ts';
 import { Press } from '../parts/press.tsx';
-import { RowList } from '../parts/row_list.tsx';
 import { TodayBlock } from '../parts/today_block.tsx';
 import { useDayInfo } from '../parts/use_calendar.tsx';
+import { WidgetRowList } from '../parts/widget_row_list.tsx';
 import type { WidgetProps, WidgetSize, WidgetUpcomingItem } from '../widget_content.ts';
 import { ItemRow } from './item_row.tsx';
 import styles from './upcoming_widget.module.css';
@@ -21,13 +21,13 @@ const rows: Readonly<Record<WidgetSize, readonly [number, number]>> = {
 export function UpcomingWidget({ content: { today, items }, size }: WidgetProps<'upcoming'>) {
   const [rowHeight, gap] = rows[size];
   const list = (
-    <RowList rowHeight={rowHeight} gap={gap} empty="近期没有安排" page="upcoming">
+    <WidgetRowList rowHeight={rowHeight} gap={gap} empty="近期没有安排" page="upcoming">
       {items.map(item => (
         <li key={item.key}>
           <ItemRow item={item} trailing={trailingText(item, size)} />
         </li>
       ))}
-    </RowList>
+    </WidgetRowList>
   );
   if (size === 'medium') {
     return (

@@ -5,8 +5,8 @@ import { MonthDays } from '../parts/month_days.tsx';
 import { MonthTitle, useShownMonth } from '../parts/month_title.tsx';
 import { OneByOne } from '../parts/one_by_one.tsx';
 import { Press } from '../parts/press.tsx';
-import { RowList } from '../parts/row_list.tsx';
 import { useDayInfo } from '../parts/use_calendar.tsx';
+import { WidgetRowList } from '../parts/widget_row_list.tsx';
 import type { WidgetProps } from '../widget_content.ts';
 import styles from './month_agenda_widget.module.css';
 
@@ -21,13 +21,13 @@ export function MonthAgendaWidget({ content: { today, agenda } }: WidgetProps<'m
           <MonthDays today={today} month={shown.month} look="compact" />
           <div className={styles.agenda}>
             <TodayHead today={today} count={agenda.length} />
-            <RowList rowHeight={27} gap={2} empty="今天没有安排" page="event">
+            <WidgetRowList rowHeight={27} gap={2} empty="今天没有安排" page="event">
               {agenda.map(item => (
                 <li key={item.key}>
                   <ItemRow item={item} trailing={item.time} isTinted />
                 </li>
               ))}
-            </RowList>
+            </WidgetRowList>
           </div>
         </OneByOne>
       </div>

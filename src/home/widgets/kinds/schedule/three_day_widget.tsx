@@ -6,8 +6,8 @@ import { cssColor } from '../../../../ui_common/look/color.ts';
 import { useService } from '../../../../ui_common/state/services_context.tsx';
 import { DayBadge } from '../parts/day_badge.tsx';
 import { OneByOne } from '../parts/one_by_one.tsx';
+import { placeSideBySide } from '../parts/place_side_by_side.ts';
 import { Press } from '../parts/press.tsx';
-import { sideBySide } from '../parts/side_by_side.ts';
 import { useDayInfo } from '../parts/use_calendar.tsx';
 import type { WidgetItem, WidgetProps, WidgetTimedItem } from '../widget_content.ts';
 import styles from './three_day_widget.module.css';
@@ -134,7 +134,7 @@ function firstHourInSight(timed: readonly WidgetTimedItem[], hour: number): numb
 }
 
 function placedItems(timed: readonly WidgetTimedItem[], day: number) {
-  return sideBySide(
+  return placeSideBySide(
     timed
       .filter(item => item.day === day)
       .map(item => ({ item, from: item.start, minutes: Math.max(item.end - item.start, leastMinutes) })),

@@ -3,7 +3,7 @@ import { layoutCardGrid, overviewGridMetrics } from '../boards/grid/layout_card_
 import { OverviewCardView } from './overview_card_view.tsx';
 
 /** A card as it would lie on the board of a phone. */
-export function CardPreview({ card }: { readonly card: OverviewCard }) {
+export function OverviewCardPreview({ card }: { readonly card: OverviewCard }) {
   const place = layoutCardGrid([card], 408, overviewGridMetrics).places.get(card.id);
   return (
     <div style={{ width: place?.width, height: place?.height }}>

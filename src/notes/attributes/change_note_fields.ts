@@ -9,7 +9,7 @@ import { noteManagerKey } from '../store/note_manager.ts';
  * Sets these fields on the note as it is stored by now: its text may have been written on meanwhile. False when that
  * could not be done, which the user has been told.
  */
-export async function changeNote(
+export async function changeNoteFields(
   services: Services,
   id: string,
   fields: Changes<NoteFields>,

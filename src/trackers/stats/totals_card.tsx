@@ -11,14 +11,14 @@ import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import type { TrackerRecord } from '../data/tracker_record.ts';
 import { FittingFigure } from '../detail/overview/fitting_figure.tsx';
 import { numbersText } from '../figures/record_number.ts';
-import styles from './overview_card.module.css';
 import { lastTrackedLabel, type NumberStats } from './record_stats.ts';
 import { formatValueFigure, withUnit } from './stat_figures.ts';
 import { StatsSection } from './stats_section.tsx';
+import styles from './totals_card.module.css';
 import type { TrackerStatsState } from './tracker_stats.ts';
 
 /** 概览: what the chosen records add up to. Draws nothing without records. */
-export function OverviewCard({ stats }: { readonly stats: TrackerStatsState }) {
+export function TotalsCard({ stats }: { readonly stats: TrackerStatsState }) {
   const { filtered, numbers, numberStats, streak, isStreakOver, unitLabel: unit } = stats;
   const [newest] = filtered;
   if (!newest) return null;

@@ -39,7 +39,7 @@ interface PressInput {
 }
 
 /** One finger, or the mouse, from its press until it lets go or is called off. */
-export class Press {
+export class PointerPress {
   hasBegun = false;
   isOver = false;
   private hasMoved = false;

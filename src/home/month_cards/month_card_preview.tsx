@@ -6,7 +6,7 @@ import { MonthCardView } from './month_card_view.tsx';
 const boardWidth = 366;
 
 /** A card as it would look if it was the only one on the board. */
-export function CardPreview({ card }: { readonly card: MonthCardItem }) {
+export function MonthCardPreview({ card }: { readonly card: MonthCardItem }) {
   const place = layoutCardGrid([card], boardWidth, monthGridMetrics).places.get(card.id);
   return (
     <div style={{ width: place?.width }}>

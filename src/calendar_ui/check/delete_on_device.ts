@@ -12,12 +12,12 @@ export interface DeviceOccurrence {
 }
 
 /** The calendars of the device itself, provided where they can be reached. */
-export interface DeviceCalendars {
+export interface DeviceEventDeleter {
   /** Deletes this day of a series; later ones stay. False when the device refuses. */
   deleteEventInstance(occurrence: DeviceOccurrence): Promise<boolean>;
 }
 
-export const deviceCalendarsKey = new ServiceKey<DeviceCalendars>('deviceCalendars');
+export const deviceEventDeleterKey = new ServiceKey<DeviceEventDeleter>('deviceEventDeleter');
 
 /** Deletes days on the device and gives those that are gone there. One that is refused does not hold up the others. */
 export async function deleteOnDevice(
@@ -27,7 +27,9 @@ export async function deleteOnDevice(
   const deleted: AuditInstance[] = [];
   for (const instance of instances) {
     try {
-      const isDeleted = await services.find(deviceCalendarsKey)?.deleteEventInstance(occurrenceOf(instance));
+      const isDeleted = await services
+        .find(deviceEventDeleterKey)
+        ?.deleteEventInstance(occurrenceOf(instance));
       if (isDeleted) deleted.push(instance);
     } catch (error) {
       console.error(`Delete system calendar occurrence failed: ${instanceKey(instance)},`, error);

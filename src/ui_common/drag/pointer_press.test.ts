@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { ManualClock } from '../../../host/testing/manual_clock.ts';
-import { type Gesture, Press } from './press.ts';
+import { type Gesture, PointerPress } from './pointer_press.ts';
 
 const clock = new ManualClock(0);
 let told: string[] = [];
@@ -8,7 +8,7 @@ beforeEach(() => {
   told = [];
 });
 
-function press(pointer: 'mouse' | 'finger', rests: Partial<Gesture>): Press {
+function press(pointer: 'mouse' | 'finger', rests: Partial<Gesture>): PointerPress {
   const gesture = {
     ...rests,
     begin: () => told.push('begin'),
@@ -17,7 +17,7 @@ function press(pointer: 'mouse' | 'finger', rests: Partial<Gesture>): Press {
     cancel: () => told.push('cancel'),
   };
   const start = { left: 0, top: 0 };
-  return new Press({ gesture, start, isMouse: pointer === 'mouse', clock, onBegin: () => {} });
+  return new PointerPress({ gesture, start, isMouse: pointer === 'mouse', clock, onBegin: () => {} });
 }
 
 const soon = { rest: 500, readyAfter: 100 };

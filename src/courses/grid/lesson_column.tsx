@@ -7,12 +7,12 @@ import type { CourseDisplay, LessonActions } from '../lessons/lesson_actions.ts'
 import { lessonTimeText, periodRangeLabel } from '../lessons/lesson_texts.ts';
 import { useTermTime } from '../lessons/use_term_time.tsx';
 import type { CourseOccurrence } from '../lessons_of_days/course_occurrence.ts';
-import styles from './day_column.module.css';
 import type { LessonTileProps } from './grid_props.ts';
+import styles from './lesson_column.module.css';
 import { placedLessons, rowOfTime } from './placed_lessons.ts';
 import { RestingLesson } from './resting_lesson.tsx';
 
-interface DayColumnProps {
+interface LessonColumnProps {
   readonly term: Timetable;
   readonly day: DateTime;
   readonly isToday: boolean;
@@ -31,7 +31,7 @@ interface DayColumnProps {
  * The periods of a day with its lessons. It draws again only for a change of its own, since a busy term has thousands
  * of lessons.
  */
-export const DayColumn = memo(function DayColumn(props: DayColumnProps) {
+export const LessonColumn = memo(function LessonColumn(props: LessonColumnProps) {
   const { term, day, isToday, lessons, resting = [], display, actions, Tile, isWide, isAnyWeek } = props;
   const { periods } = term;
   const { addOn } = actions;

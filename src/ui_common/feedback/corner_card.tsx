@@ -5,10 +5,10 @@ import { deviceKey } from '../../app_state/device_services.ts';
 import { usePageWindow } from '../look/use_screen.tsx';
 import { useService } from '../state/services_context.tsx';
 import { useNotifier } from '../state/use_notifier.tsx';
-import styles from './notice_card.module.css';
+import styles from './corner_card.module.css';
 import { noticeCornerOf } from './notice_corner.tsx';
 
-interface NoticeCardProps {
+interface CornerCardProps {
   readonly icon: SvgIconComponent;
   readonly title: string;
   /** What the card says when it has only a line. */
@@ -25,7 +25,7 @@ interface NoticeCardProps {
 /**
  * A card that stands in the corner with others of its kind, also over an open form. Whoever types there goes on typing.
  */
-export function NoticeCard(props: NoticeCardProps) {
+export function CornerCard(props: CornerCardProps) {
   const { icon: Icon, title, summary = title, newest, titleButton, text, actions, children } = props;
   const { document } = usePageWindow();
   const corner = noticeCornerOf(document, useService(deviceKey).clock);

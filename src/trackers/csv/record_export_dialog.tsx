@@ -8,7 +8,7 @@ import { ChoiceChipGroup } from '../../ui_common/rows/choice_chip_group.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { type ExportRangeChoice, ExportRangeState, type RecordExportFilter } from './export_range.ts';
-import styles from './export_range_dialog.module.css';
+import styles from './record_export_dialog.module.css';
 
 const choices: readonly { readonly id: ExportRangeChoice; readonly label: string }[] = [
   { id: 'all', label: '全部时间' },
@@ -18,22 +18,22 @@ const choices: readonly { readonly id: ExportRangeChoice; readonly label: string
 ];
 
 /** Asks which records of the item are wanted. Null: none. */
-export function showExportRangeDialog(services: Services, name: string): Promise<RecordExportFilter | null> {
+export function showRecordExportDialog(services: Services, name: string): Promise<RecordExportFilter | null> {
   return services
     .get(presenterKey)
     .showAdaptiveFormSheet<RecordExportFilter>(
       '导出追踪记录',
-      close => <ExportRangeDialog name={name} close={close} />,
+      close => <RecordExportDialog name={name} close={close} />,
       { maxWidth: 440 },
     );
 }
 
-interface ExportRangeDialogProps {
+interface RecordExportDialogProps {
   readonly name: string;
   readonly close: Close<RecordExportFilter>;
 }
 
-function ExportRangeDialog({ name, close }: ExportRangeDialogProps) {
+function RecordExportDialog({ name, close }: RecordExportDialogProps) {
   const services = useContext(ServicesContext);
   const range = useViewState(ExportRangeState, { services, name });
   const { choice, custom, filter, count, preview } = range;

@@ -27,7 +27,7 @@ const limits: Readonly<Record<Domain, Limits>> = {
 };
 
 /** Those that were shown or changed lately come first, in that order. */
-export function chooseItems<Item extends { readonly id: string }>(
+export function chooseItemsToSend<Item extends { readonly id: string }>(
   { action, question, recentEntityMaps }: ListRequest,
   domain: Domain,
   items: readonly Item[],

@@ -6,12 +6,12 @@ import Button from '@mui/material/Button';
 import { SegmentedButtonGroup } from '../../ui_common/segments/segmented_button_group.tsx';
 import type { MonthCardItem, MonthCardLayout } from '../boards/card_board.ts';
 import { type CardSize, cardSpans } from '../boards/card_size.ts';
-import styles from './card_options.module.css';
+import styles from './card_menu_buttons.module.css';
 
 /** What the user wants to do with a card, or the size that it is to have. */
 export type CardChange = 'add' | 'configure' | 'before' | 'after' | 'hide' | CardSize;
 
-interface CardOptionsProps {
+interface CardMenuButtonsProps {
   readonly board: MonthCardLayout;
   readonly card: MonthCardItem;
   readonly isTaken: (size: CardSize) => boolean;
@@ -19,7 +19,7 @@ interface CardOptionsProps {
 }
 
 /** The menu of a card on phones, with buttons as large as a thumb wants them. */
-export function CardOptions({ board, card, isTaken, onChoose }: CardOptionsProps) {
+export function CardMenuButtons({ board, card, isTaken, onChoose }: CardMenuButtonsProps) {
   const { title, sizes, isConfigurable } = board.kinds[card.kind];
   const place = board.items.indexOf(card);
   return (

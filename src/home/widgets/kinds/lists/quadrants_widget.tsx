@@ -2,7 +2,7 @@ import CheckBoxOutlineBlankRounded from '@mui/icons-material/CheckBoxOutlineBlan
 import type { CSSProperties } from 'react';
 import { Press } from '../parts/press.tsx';
 import type { WidgetProps, WidgetQuadrant } from '../widget_content.ts';
-import styles from './todo_widget.module.css';
+import styles from './quadrants_widget.module.css';
 
 /** The background of each quadrant of 待办四象限, and the colour of its title. */
 const looks = [
@@ -12,7 +12,7 @@ const looks = [
   ['#f0f6f9', '#59626d'],
 ] as const;
 
-export function TodoWidget({ content: { quadrants } }: WidgetProps<'todo'>) {
+export function QuadrantsWidget({ content: { quadrants } }: WidgetProps<'todo'>) {
   return (
     <div className={styles.quadrants}>
       {looks.map(([ground, accent], place) => {

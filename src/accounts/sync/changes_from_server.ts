@@ -15,7 +15,7 @@ interface MergeNeeds {
  * The changes that bring an event, or a series and its changed days, in step with their server. What the app alone
  * knows stays.
  */
-export function mergeFamily(
+export function changesFromServer(
   stored: readonly CalendarEvent[],
   events: readonly CalendarEvent[],
   { newEvent, dayOf, settle }: MergeNeeds,

@@ -8,7 +8,7 @@ export interface Lane {
 }
 
 /** How the lessons of one day lie side by side where they share a period. */
-export function lanesOf(lessons: readonly CourseOccurrence[]): ReadonlyMap<CourseOccurrence, Lane> {
+export function lanesOfLessons(lessons: readonly CourseOccurrence[]): ReadonlyMap<CourseOccurrence, Lane> {
   const places = new Map<CourseOccurrence, Lane>();
   let cluster: CourseOccurrence[] = [];
   let clusterEnd = 0;

@@ -5,16 +5,16 @@ import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import type { RecordCategory } from '../data/record_category.ts';
 import { showTrackerAppearance } from '../look/show_tracker_appearance.tsx';
 import { TrackerIconTile } from '../look/tracker_item_icon.tsx';
-import styles from './item_title.module.css';
+import styles from './tracker_title.module.css';
 
-interface ItemTitleProps {
+interface TrackerTitleProps {
   readonly item: RecordCategory;
   /** Size of the icon; 0 leaves it out. */
   readonly badgeSize: number;
 }
 
 /** Icon and name of the tracker. A press opens 外观设置. */
-export function ItemTitle({ item, badgeSize }: ItemTitleProps) {
+export function TrackerTitle({ item, badgeSize }: TrackerTitleProps) {
   const services = useContext(ServicesContext);
   const { name, iconCodePoint, colorValue } = item;
   return (

@@ -2,7 +2,7 @@ import { type RefObject, useLayoutEffect } from 'react';
 import { scrollEdgesOf } from './scroll_edges.ts';
 
 /** Keeps the end of a row in sight, whatever size it gets, until somebody scrolls away from there. */
-export function useEndInSight(row: RefObject<HTMLElement | null>, isWanted: boolean): void {
+export function useRowEndInSight(row: RefObject<HTMLElement | null>, isWanted: boolean): void {
   useLayoutEffect(() => {
     const { current: element } = row;
     if (!element || !isWanted) return;

@@ -8,7 +8,7 @@ import type { CalendarAccount } from '../calendar_account.ts';
 import { calendarDeleter } from '../calendar_deleter.ts';
 
 /** Deletes an account with all that it has brought, once the user has agreed. */
-export async function deleteAccount(services: Services, account: CalendarAccount): Promise<void> {
+export async function deleteCalendarAccount(services: Services, account: CalendarAccount): Promise<void> {
   const { id, type, displayName } = account;
   const ids = new Set(account.calendars.map(calendar => calendar.id));
   const waiting = services.find(syncQueueManagerKey)?.waiting ?? [];

@@ -8,9 +8,9 @@ import { eventFields, isSeries, seriesQuery } from './graph_event.ts';
 import { ruleFromGraph } from './repeat_pattern.ts';
 
 /** Stored events by the ids that Outlook has for them. */
-export type StoredEvents = ReadonlyMap<string, CalendarEvent>;
+export type EventsByOutlookId = ReadonlyMap<string, CalendarEvent>;
 
-export interface FetchedChanges {
+export interface OutlookChanges {
   /** What is new there or may have changed: events and series, and after them the days that were changed alone. */
   readonly found: ReadonlyMap<string, JsonObject>;
   readonly gone: ReadonlySet<string>;
@@ -44,13 +44,13 @@ export function outlookSyncWindowKey({ start, end }: SyncWindow): string {
  * Fetches what has changed since these events were stored. Fails when something could not be read: then nothing is
  * known.
  */
-export async function fetchChanges(
+export async function fetchOutlookChanges(
   graph: Graph,
   /** The path of the calendar. */
   path: string,
-  stored: StoredEvents,
+  stored: EventsByOutlookId,
   { cursor, window }: { readonly cursor: string; readonly window: SyncWindow },
-): Promise<FetchedChanges> {
+): Promise<OutlookChanges> {
   // After a while Outlook forgets where the last changes ended.
   const changes = cursor ? await readView(graph, { path: cursor }).catch(nullIfGone) : null;
   const query = { startDateTime: window.start.toIso(), endDateTime: window.end.toIso() };
@@ -64,7 +64,7 @@ export async function fetchChanges(
   return fetch;
 }
 
-class ChangeFetch implements FetchedChanges {
+class ChangeFetch implements OutlookChanges {
   readonly found = new Map<string, JsonObject>();
   readonly gone = new Set<string>();
   /** Events of which only an answer of their own tells enough. */
@@ -72,7 +72,7 @@ class ChangeFetch implements FetchedChanges {
   private readonly listed = new Set<string>();
   private readonly askedDays = new Set<string>();
   readonly cursor: string;
-  private readonly stored: StoredEvents;
+  private readonly stored: EventsByOutlookId;
   private readonly window: SyncWindow;
 
   constructor(
@@ -82,7 +82,7 @@ class ChangeFetch implements FetchedChanges {
       stored,
       window,
       cursor,
-    }: { readonly stored: StoredEvents; readonly window: SyncWindow; readonly cursor: string },
+    }: { readonly stored: EventsByOutlookId; readonly window: SyncWindow; readonly cursor: string },
   ) {
     this.stored = stored;
     this.window = window;

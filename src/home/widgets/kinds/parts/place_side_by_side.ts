@@ -6,7 +6,7 @@ interface Stretch {
 }
 
 /** Places pieces of a day: those that happen at the same time share the width. */
-export function sideBySide<P extends Stretch>(pieces: readonly P[]) {
+export function placeSideBySide<P extends Stretch>(pieces: readonly P[]) {
   return clustersOf(pieces.toSorted((a, b) => a.from - b.from)).flatMap(cluster => {
     const lanes = lanesOf(cluster);
     const laneCount = Math.max(...lanes) + 1;

@@ -1,9 +1,9 @@
 import { type CSSProperties, type ReactNode, useContext } from 'react';
 import type { WidgetTarget } from '../widget_content.ts';
 import { OpenContext, Press } from './press.tsx';
-import styles from './row_list.module.css';
+import styles from './widget_row_list.module.css';
 
-interface RowListProps {
+interface WidgetRowListProps {
   /** Height of a row in pixels as designed. */
   readonly rowHeight: number;
   readonly gap: number;
@@ -18,7 +18,7 @@ interface RowListProps {
  * Rows of one height, as many as there is room for. On a widget that can be pressed, the others are reached by
  * scrolling.
  */
-export function RowList({ rowHeight, gap, children, empty, page }: RowListProps) {
+export function WidgetRowList({ rowHeight, gap, children, empty, page }: WidgetRowListProps) {
   const scrolls = useContext(OpenContext) !== null;
   if (children.length === 0) {
     return (

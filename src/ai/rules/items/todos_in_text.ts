@@ -39,7 +39,7 @@ function withoutHeading(lines: readonly string[], isTask: (line: string) => bool
 }
 
 /** What has to be done according to a text: the lines of a list, or the sentences that give somebody something to do. */
-export function extractTodos({ typed, now }: Question, { contentType }: JsonObject): object {
+export function todosInText({ typed, now }: Question, { contentType }: JsonObject): object {
   const isHtml = contentType === 'html' || /<(?:p|li|div|br)\b/.test(typed);
   // Headings say what the tasks belong to.
   const html = typed.replace(/<h([1-6])\b[^>]*>.*?<\/h\1>/gs, '').replace(/<li\b[^>]*>/g, '$&• ');

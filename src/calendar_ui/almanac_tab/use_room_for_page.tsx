@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom';
 import type { AlmanacHomePageState } from './almanac_home_page.ts';
 
 /** Tells the page how much room an element has: before the first paint, and again in the frame in which that changes. */
-export function useRoom(element: RefObject<HTMLElement | null>, page: AlmanacHomePageState): void {
+export function useRoomForPage(element: RefObject<HTMLElement | null>, page: AlmanacHomePageState): void {
   useLayoutEffect(() => {
     const { current } = element;
     if (!current) return;
