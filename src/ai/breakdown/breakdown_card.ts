@@ -7,17 +7,17 @@ import { inboxListId } from '../../todos/store/todo_list.ts';
 import { storedOrTold } from '../../ui_common/feedback/stored_or_told.ts';
 
 interface Step {
-  /** Stays with it wherever it is moved. */
+  /** Tells the steps apart, also after one was moved. */
   readonly key: number;
   readonly text: string;
 }
 
-/** The steps of a task, for the user to look through. */
+/** A card with the steps of a task, for the user to look through. */
 export interface TaskBreakdownContent {
   readonly kind: 'todoChecklist';
-  /** As it is to be stored, without its steps. */
+  /** The todo as it is to be stored, without its new steps. */
   readonly todo: TodoItem;
-  /** Else the todo is there already, and only gets the steps. */
+  /** Whether the todo is new, too. One that is stored already only gets the steps. */
   readonly isNew: boolean;
   readonly steps: readonly Step[];
   readonly isDone?: boolean;
@@ -32,12 +32,12 @@ export function breakdownContent(todo: TodoItem, isNew = true): TaskBreakdownCon
   };
 }
 
-/** Where the card stands: in the conversation, or in a sheet of its own. */
+/** What a card stands in: the conversation, or a sheet of its own. */
 export interface BreakdownPlace {
   readonly content: TaskBreakdownContent;
   readonly isWorking: boolean;
   change(changes: Partial<TaskBreakdownContent>): void;
-  /** One thing at a time. */
+  /** Does one thing at a time, however often a button is pressed. */
   run(work: () => Promise<void>): Promise<void>;
 }
 
@@ -62,7 +62,7 @@ export class TaskBreakdownStepList {
     this.changeSteps(steps => steps.filter(step => step.key !== key));
   }
 
-  /** Places are counted from 0. */
+  /** Moves a step from one place to another, both counted from 0. */
   move(from: number, to: number): void {
     this.changeSteps(steps => {
       const moved = steps.slice(from, from + 1);
@@ -74,7 +74,7 @@ export class TaskBreakdownStepList {
     this.card.change({ todo: this.card.content.todo.copyWith({ listId }) });
   }
 
-  /** Gives the todo as it is stored. Null when it is not, which the user has been told. */
+  /** Gives the stored todo; null when it could not be stored, which the user has been told. */
   async store(): Promise<TodoItem | null> {
     let stored: TodoItem | null = null;
     await this.card.run(async () => {
@@ -86,7 +86,7 @@ export class TaskBreakdownStepList {
       stored = isNew
         ? await this.storeNew(todo.copyWith({ checklist }))
         : await changeSharedFields(this.services, todo.id, now =>
-            // Others may have been written meanwhile.
+            // The todo may have got other steps meanwhile.
             now.copyWith({ checklist: [...now.checklist, ...checklist] }),
           );
       if (stored) this.card.change({ isDone: true });

@@ -1,7 +1,7 @@
 import { ViewState } from '../../ui_common/state/view_state.ts';
 import type { BreakdownPlace, TaskBreakdownContent } from './breakdown_card.ts';
 
-/** The card by itself, outside the conversation. */
+/** The card of a task's steps in a sheet of its own, outside the conversation. */
 export class BreakdownSheetState extends ViewState<TaskBreakdownContent> implements BreakdownPlace {
   content = this.props;
   isWorking = false;

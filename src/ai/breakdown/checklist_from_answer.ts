@@ -4,7 +4,7 @@ import { TodoChecklistItem } from '../../events/model/todo_checklist_item.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { decodeAnswerObject } from '../items/schedule_drafts.ts';
 
-/** The steps that are complete in an answer, which may still be being written. */
+/** Reads the task and its steps from an answer. While it is still being written, only complete steps count. */
 export function readChecklist(answer: string): TodoItem {
   const complete = `${answer.slice(0, answer.lastIndexOf('}') + 1)}]}`;
   return checklistTodoFromAnswer(decodeAnswerObject(answer) ?? decodeAnswerObject(complete) ?? {});

@@ -7,7 +7,7 @@ import { CanceledException } from '../../base/async/canceled_exception.ts';
 import type { TodoChecklistItem } from '../../events/model/todo_checklist_item.ts';
 import { readChecklist } from './checklist_from_answer.ts';
 
-/** Only the title leaves the app. */
+/** Asks for the steps of a task. Only its title leaves the app. */
 export async function requestTaskBreakdown(
   services: Services,
   title: string,

@@ -7,7 +7,7 @@ import { breakdownContent } from './breakdown_card.ts';
 import { BreakdownSheetState } from './breakdown_sheet.ts';
 import { TaskBreakdownCard } from './task_breakdown_card.tsx';
 
-/** The steps of a todo, which comes with them, in a sheet of their own. */
+/** Shows a todo and the steps proposed for it, which are its checklist here, in a sheet of their own. */
 export async function showTaskBreakdown(
   services: Services,
   todo: TodoItem,

@@ -17,7 +17,7 @@ import styles from './task_breakdown_card.module.css';
 
 interface TaskBreakdownCardProps {
   readonly card: BreakdownPlace;
-  /** More steps are still to come. */
+  /** Whether more steps are still to come. */
   readonly isGrowing?: boolean;
   readonly onStored: (todo: TodoItem) => void;
 }

@@ -19,16 +19,16 @@ export interface ActionContext {
   readonly noteMaps: readonly JsonObject[];
   readonly recordMaps: readonly JsonObject[];
   readonly recentTurns: readonly RecentTurn[];
-  /** What was shown or changed lately, newest first. */
+  /** Items that were shown or changed lately, newest first. */
   readonly recentEntityMaps: readonly JsonObject[];
-  /** Who asks, where that matters. */
+  /** Name, birthday and age of the user, for requests that need them; else empty. */
   readonly userProfile: string;
-  /** Of what goes along, all that can be locked later. */
+  /** Notes and records that the service knows of by now. The user may lock them later. */
   readonly sentSubjects: readonly Subject[];
-  /** For items that a handler sends by itself. */
+  /** Notes that a handler sends these items by itself, and gives them back. */
   sending<Item extends { readonly id?: unknown }>(type: string, items: readonly Item[]): readonly Item[];
-  /** The lists of the last answer that had any. */
+  /** The lists of items in the last answer that had any. */
   readonly shownLists: readonly (readonly AgendaItem[])[];
-  /** The newest answer that one can work on: 把它整理成待办. Null when there is none. */
+  /** The newest answer that one can work on, as in 把它整理成待办. Null when there is none. */
   readonly latestAnswer: string | null;
 }

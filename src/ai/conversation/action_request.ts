@@ -5,7 +5,7 @@ import type { ActionContext } from './action_context.ts';
 import type { ConversationMemory } from './conversation_memory.ts';
 import type { AnswerLink, MarkdownAnswer, MessageContent } from './messages.ts';
 
-/** What the routing has found in a request. Comes from outside: fields may be missing or of any type. */
+/** What the routing has found in a request. It comes from outside: fields may be missing or of any type. */
 export interface IntentRecord {
   readonly action: string;
   readonly needData?: boolean;
@@ -15,7 +15,7 @@ export interface IntentRecord {
   /** How many minutes back the conversation matters. */
   readonly contextMinutes?: number;
   readonly nextActions?: readonly string[];
-  /** All that came, for handlers with fields of their own. */
+  /** All fields that came, for handlers with some of their own. */
   readonly fields: Readonly<Record<string, unknown>>;
 }
 
@@ -29,7 +29,9 @@ export interface ActionRequest {
   readonly context: ActionContext;
   readonly signal: AbortSignal;
   readonly services: Services;
-  /** Tell it what was changed: `recordTouchedItems(items, action)`, so that 把它改到十点 finds it. */
+  /**
+   * What the conversation was about. After a change call `recordTouchedItems(items, action)`, so that 把它改到十点 finds it.
+   */
   readonly memory: ConversationMemory;
 
   /**
@@ -38,9 +40,9 @@ export interface ActionRequest {
    */
   ask(skill: string, body?: SkillBody): Promise<unknown>;
   /**
-   * Shows a skill's answer as it grows, in the row of this request, and gives all of it. The same body as for `ask`. Where
-   * the answer is no Markdown, `read` makes some, or a card, of what has come by then; as long as it gives an empty text,
-   * the progress stays.
+   * Shows a skill's answer as it grows, in the row of this request, and gives all of it. The body is that of `ask`.
+   * Where the answer is no Markdown, `read` turns what has come so far into Markdown or a card; as long as it gives an
+   * empty text, the progress stays.
    */
   showAnswer(
     skill: string,
@@ -49,14 +51,14 @@ export interface ActionRequest {
     parts?: Pick<MarkdownAnswer, 'holds' | 'itemIds' | 'suggestions'>,
   ): Promise<string>;
 
-  /** The line that is shown while it works: a key of `progressTextFor`. The answer takes its place. */
+  /** Shows what is being done until the answer takes its place. `key` is one of `progressTextFor`. */
   showProgress(key: string, text?: string): void;
   addAssistantText(text: string): void;
   addMarkdownMessage(markdown: string): void;
-  /** A row of its own, which no later one replaces. */
+  /** Adds a row of its own, which no later answer replaces. */
   addCard(content: MessageContent): void;
   addNavigationLink(label: string, link: AnswerLink): void;
-  /** So that a later question can refer to it. */
+  /** Remembers an answer, so that a later question can refer to it. */
   recordQueryResult(text: string, title: string, result?: QueryResult): void;
 }
 
@@ -66,5 +68,7 @@ export interface QueryResult {
   readonly data?: Readonly<Record<string, unknown>>;
 }
 
-/** Throws what went wrong: the turn says it in the row of this request, with 重试, and goes on with the next one. */
+/**
+ * Answers one kind of request. What it throws is shown in the row of this request, with 重试, and the next one goes on.
+ */
 export type ActionHandler = (request: ActionRequest) => Promise<void>;

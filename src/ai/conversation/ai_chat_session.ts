@@ -15,7 +15,7 @@ interface SessionNeeds {
   readonly clock: Clock;
   /** Finds out what a question is about, and answers it. */
   answer(input: string, rows: AnswerRows): Promise<void>;
-  /** What these messages ask together, if anything. Without it, only what is typed is understood. */
+  /** Gives what these messages ask together; null when they ask nothing. Without it, only typed text is understood. */
   readInput?(sent: readonly number[], rows: AnswerRows): Promise<string | null>;
 }
 
@@ -27,16 +27,18 @@ interface FailedAnswer {
 /** The conversation with the assistant. It goes on while nobody looks, and ends with the app. */
 export class AiChatSession implements MessageWriter {
   readonly changes = new ChangeNotifier();
-  /** What is being written, also while the panel is closed. */
+  /** What the user is writing, also while the panel is closed. */
   readonly inputText = new ValueNotifier('');
   /** Pictures that the next question takes along. */
   readonly attachments = new ValueNotifier<readonly PickedFile[]>([]);
-  /** Each conversation has its own: what is still being stored when it is cleared does not belong to the next one. */
+  /**
+   * What this conversation was about. After 清空对话 there is a new one: what is still being stored does not belong to it.
+   */
   memory: ConversationMemory;
   private list: readonly AiChatMessage[] = [];
   private lastId = 0;
   private turn: AbortController | null = null;
-  /** Where the turn writes. */
+  /** The rows that the turn is writing. */
   private rows: AnswerRows | null = null;
   private readonly failed = new Map<number, FailedAnswer>();
 
@@ -44,7 +46,7 @@ export class AiChatSession implements MessageWriter {
     this.memory = new ConversationMemory(needs.clock);
   }
 
-  /** Each change gives a new list, in which the rows that are as before are the same objects. */
+  /** The rows. Each change gives a new list, in which unchanged rows are the same objects. */
   get messages(): readonly AiChatMessage[] {
     return this.list;
   }
@@ -53,25 +55,25 @@ export class AiChatSession implements MessageWriter {
     return this.turn !== null;
   }
 
-  /** Done when the answer has ended. Does nothing while another one is under way. */
+  /** Asks a question; resolves when the answer has ended. Does nothing while another one is under way. */
   async submit(text: string): Promise<void> {
     const question = text.trim();
     if (this.busy || (question === '' && this.attachments.value.length === 0)) return;
     await this.send(question === '' ? [] : [{ kind: 'text', text: question }]);
   }
 
-  /** What was said is a question of its own, which waits for the answer that is under way. */
+  /** Asks what was said, as a question of its own that waits for the answer under way. */
   async say(recording: SpeechRecording): Promise<void> {
     await this.send([{ kind: 'voice', recording }]);
   }
 
-  /** What the user has asked for without a word, such as by a button of an answer. */
+  /** Answers what the user has asked for without a word, such as by a button of an answer. */
   async perform(answer: Answerer, askedAt = this.needs.clock.now): Promise<void> {
     if (this.busy) return;
     await this.runTurn(turn => this.answerInto(new AnswerRows(this, turn), answer), askedAt);
   }
 
-  /** Asks only that again which this message says has failed. */
+  /** Repeats the one request that this message says has failed. */
   async retry({ id }: Pick<AiChatMessage, 'id'>): Promise<void> {
     const failed = this.failed.get(id);
     if (this.busy || !failed) return;
@@ -97,7 +99,7 @@ export class AiChatSession implements MessageWriter {
     this.changes.notify();
   }
 
-  /** One request of a turn. When it fails, its rows say so, and the others go on. */
+  /** Answers one request of a turn. When it fails, its rows say so, and the other requests go on. */
   async answerInto(rows: AnswerRows, answer: Answerer): Promise<void> {
     const { signal } = rows.turn;
     if (signal.aborted) return;
@@ -144,7 +146,7 @@ export class AiChatSession implements MessageWriter {
     }, askedAt);
   }
 
-  /** Whoever has waited longest hears of it first. */
+  /** Listeners are called in order, so the question that has waited longest comes next. */
   private untilFree(): Promise<void> {
     return new Promise(resolve => {
       const end = this.changes.listen(() => {
@@ -181,7 +183,7 @@ export class AiChatSession implements MessageWriter {
     this.turn = turn;
     this.changes.notify();
     await work({ askedAt, signal: turn.signal });
-    // After 停止 another one may be under way.
+    // After 停止 another turn may be under way.
     if (this.turn === turn) this.endTurn();
   }
 
@@ -196,7 +198,7 @@ export class AiChatSession implements MessageWriter {
 
 function failureText(error: unknown): string {
   if (error instanceof SkillError) return error.message;
-  // Its message may quote what was asked or answered, which no log may hold.
+  // The message of an error may quote what was asked or answered, which no log may hold.
   if (error instanceof Error) console.error('[AiChatSession]', error.stack?.replace(error.message, ''));
   return new SkillError('refused').message;
 }

@@ -4,34 +4,34 @@ import type { Subject } from './private_items.ts';
 
 /** What one press of 发送 or 重试 has begun. */
 export interface ChatTurn {
-  /** What the user's clock showed then. */
+  /** What the user's clock showed at that press. */
   readonly askedAt: DateTime;
-  /** Ends with 停止, 清空对话 and the account: nothing of this turn has any effect any more. */
+  /** Aborted by 停止, 清空对话 or a change of account: nothing of this turn has any effect any more. */
   readonly signal: AbortSignal;
 }
 
 export interface MessagePlace extends Partial<Pick<AiChatMessage, 'pending' | 'subjects'>> {
-  /** Without it the message comes last. */
+  /** The message above. Without it the new one comes last. */
   readonly below?: number | null;
 }
 
 /** The conversation, as far as an answer writes into it. */
 export interface MessageWriter {
-  /** Gives its id. */
+  /** Adds a message and gives its id. */
   insertMessage(content: MessageContent, place?: MessagePlace): number;
   updateMessage(id: number, changes: Partial<AiChatMessage>): void;
   removeMessage(id: number): void;
 }
 
 interface AnswerPlace {
-  /** The row above, that of another request. */
+  /** The last row of the request before this one. */
   readonly below?: number | null;
-  /** Of an earlier try: its failure, which the next text replaces, and half an answer that it has left. */
+  /** What an earlier try has left: its failure, which the next text replaces, and `half` an answer. */
   readonly failure?: number;
   readonly half?: number | null;
 }
 
-/** The rows of one request. What it says takes the place of what it said before; cards have rows that stay. */
+/** The rows of one request. A text takes the place of the one before it; cards have rows that stay. */
 export class AnswerRows {
   private row: number | null;
   private lastRow: number | null;
@@ -50,7 +50,7 @@ export class AnswerRows {
     this.half = half;
   }
 
-  /** Whoever answers the next request begins below it. */
+  /** The last row of this request: those of the next one begin below it. */
   get last(): number | null {
     return this.lastRow;
   }
@@ -75,19 +75,19 @@ export class AnswerRows {
     this.row = null;
   }
 
-  /** Once one of them is locked, nothing of the answer is sent again. */
+  /** Notes what the answer may speak of. Once one of these is locked, nothing of the answer is sent again. */
   addSubjects(subjects: readonly Subject[]): void {
     this.subjects.push(...subjects);
   }
 
-  /** The request is done, and had nothing more to say. */
+  /** Ends the request, and removes a progress text that no answer has replaced. */
   end(): void {
     if (this.turn.signal.aborted || !this.isProgress || this.row === null) return;
     this.list.removeMessage(this.row);
     this.row = null;
   }
 
-  /** What has come stays. Gives where another try goes on. */
+  /** Ends the request with this text; what has come of the answer stays. Gives the rows that another try takes over. */
   breakOff(text: string, canRetry: boolean): { readonly failure: number; readonly half: number | null } {
     if (this.row !== null && !this.isProgress) {
       this.list.updateMessage(this.row, { pending: false });

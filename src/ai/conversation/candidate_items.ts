@@ -15,11 +15,11 @@ export interface CandidateRequest {
   readonly action: string;
   readonly question: string;
   readonly askedAt: DateTime;
-  /** Null unless both ends are known. */
+  /** The time that the request names; null unless both ends are known. */
   readonly range: { readonly start: DateTime; readonly end: DateTime } | null;
   /** How many minutes back the conversation matters. */
   readonly contextMinutes: number;
-  /** Those that go along with the request, newest first. */
+  /** Things shown or changed lately that go along with the request, newest first. */
   readonly entities: readonly ContextEntity[];
 }
 
@@ -29,7 +29,7 @@ const showsItems = /^(query|query_todo|create|update|set_reminder)$/;
 const mostCandidates = 120;
 const daysAhead = 30;
 
-/** The events and todos that a request may be about. */
+/** Selects the events and todos that a request may be about. */
 export function selectCandidateItems(request: CandidateRequest): readonly AgendaItem[] {
   const { services, action, question, range, contextMinutes } = request;
   const refersToShown = contextMinutes >= 1 || (isContextDependent(question) && !range);
@@ -46,7 +46,7 @@ function shownItems({ services, entities }: CandidateRequest): readonly AgendaIt
   const [newest] = entities;
   const isResult = ({ entityType }: ContextEntity) => entityType === 'query_result';
   const isOfItems = ({ sourceAction }: ContextEntity) => showsItems.test(sourceAction);
-  // Then 第二个 means one of those.
+  // After notes, records or another kind of answer, 第二个 means one of those and no item.
   if (newest && /^(note|record)$/.test(newest.entityType)) return [];
   if (newest && isResult(newest) && !isOfItems(newest)) return [];
   const result = entities.find(entity => isResult(entity) && isOfItems(entity));
@@ -81,7 +81,9 @@ function itemsOfRange({
   return firstItems(services, askedAt.date, askedAt.date.addDays(daysAhead));
 }
 
-/** More than that would not fit into a request, and of a year the window would wait for them. */
+/**
+ * The first items of these days. More would not fit into a request, and for a whole year the window would have to wait.
+ */
 function firstItems(services: Services, firstDay: DateTime, lastDay: DateTime): readonly AgendaItem[] {
   const items = new Map<string, AgendaItem>();
   for (let day = firstDay; !day.isAfter(lastDay) && items.size < mostCandidates; day = day.addDays(7)) {
@@ -92,7 +94,7 @@ function firstItems(services: Services, firstDay: DateTime, lastDay: DateTime): 
   return [...items.values()].slice(0, mostCandidates);
 }
 
-/** What was worked on in the minutes before, in the conversation or elsewhere; the newest first. */
+/** Items that were worked on in the minutes before, in the conversation or elsewhere; the newest first. */
 function itemsOfLately(request: CandidateRequest): readonly AgendaItem[] {
   const { services, memory, action, askedAt, contextMinutes, entities } = request;
   const since = askedAt.add(-contextMinutes * microsPerMinute);
@@ -117,7 +119,7 @@ export function withoutDoubles(items: readonly AgendaItem[]): readonly AgendaIte
   return [...new Map(items.map(item => [item.id, item])).values()];
 }
 
-/** An event or a todo, or one of its days. Null for what is gone, and for what is neither, such as a note. */
+/** Finds an event or a todo, or one of its days. Null when it is gone, or neither, such as a note. */
 export function findItemById(services: Services, id: string): AgendaItem | null {
   return services.get(eventManagerKey).getEvent(id) ?? services.get(todoManagerKey).getTodo(id);
 }

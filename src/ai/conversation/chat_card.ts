@@ -16,12 +16,12 @@ export class ChatCard<Content extends MessageContent> {
     this.memory = chat.memory;
   }
 
-  /** As it is by now. */
+  /** What the card shows by now. */
   get content(): Content {
     return (this.message?.content as Content | undefined) ?? this.shown.content;
   }
 
-  /** It does what was pressed: nothing else can be pressed meanwhile. */
+  /** Whether the card is doing what was pressed: nothing else can be pressed meanwhile. */
   get isWorking(): boolean {
     return this.message?.isWorking ?? false;
   }
@@ -30,7 +30,7 @@ export class ChatCard<Content extends MessageContent> {
     this.chat.updateMessage(this.shown.id, { content: { ...this.content, ...changes } });
   }
 
-  /** One thing at a time, however often it is pressed. */
+  /** Does one thing at a time, however often a button is pressed. */
   async run(work: () => Promise<void>): Promise<void> {
     if (this.isWorking) return;
     this.chat.updateMessage(this.shown.id, { isWorking: true });
@@ -41,7 +41,7 @@ export class ChatCard<Content extends MessageContent> {
     }
   }
 
-  /** Says something right below it. */
+  /** Adds a message right below the card. */
   addMessage(content: MessageContent): void {
     // The conversation may have been cleared meanwhile.
     if (this.message) this.chat.insertMessage(content, { below: this.shown.id });

@@ -85,7 +85,7 @@ export class ChatRequest implements ActionRequest {
       shown = next;
       show(true);
     }
-    // Nobody would know what an empty row means. Where the answer is read, an empty line says that there is nothing.
+    // Nobody would know what an empty row means. To a `read`, however, an empty line says that there is nothing.
     if ((read ? answer : answer.trim()) === '') throw new SkillError('refused');
     show(false);
     return answer;

@@ -64,7 +64,7 @@ function servicesWith(users: UserManager | null): Services {
   return users ? services.provide(userManagerKey, users) : services;
 }
 
-/** Sends it, and says what the service finds in it. */
+/** Sends a text, and says which requests the service finds in it. */
 async function ask(text: string, ...intents: readonly object[]): Promise<void> {
   void chat.submit(text);
   await nextTurn();
@@ -72,7 +72,7 @@ async function ask(text: string, ...intents: readonly object[]): Promise<void> {
   await nextTurn();
 }
 
-/** A line for each row: "…" is still worked on, "✗" has 重试. */
+/** The rows as texts: "…" marks one that is still worked on, "✗" one with 重试. */
 function shown(): readonly string[] {
   return chat.messages.map(textOf);
 }

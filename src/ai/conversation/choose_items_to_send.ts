@@ -5,13 +5,13 @@ import { buildKeywordSet, relevanceTest } from './keyword_set.ts';
 export interface ListRequest {
   readonly action: string;
   readonly question: string;
-  /** What was shown or changed lately, newest first. */
+  /** Items that were shown or changed lately, newest first. */
   readonly recentEntityMaps: readonly JsonObject[];
 }
 
 type Domain = 'todo' | 'note' | 'record';
 
-/** Of each item the smaller number first; where they are equal, the next one decides. */
+/** Gives numbers by which items are ordered, the smaller first; where they are equal, the next number decides. */
 type RankItem<Item> = (item: Item, relevance: (fields: readonly string[]) => number) => readonly number[];
 
 interface Limits {
@@ -19,14 +19,14 @@ interface Limits {
   readonly others: readonly [number, number];
 }
 
-/** How many items go along when the request names some, and when it does not. */
+/** How many items go along at most, by action: first when the request has keywords, then when it has none. */
 const limits: Readonly<Record<Domain, Limits>> = {
   todo: { suggest_todo: [50, 80], query_todo: [70, 100], others: [90, 120] },
   record: { query_record: [90, 140], create_record: [90, 140], others: [110, 160] },
   note: { query_note: [60, 100], process_text: [60, 100], extract_todos: [60, 100], others: [80, 120] },
 };
 
-/** Those that were shown or changed lately come first, in that order. */
+/** Chooses the items that fit the request best. Those that were shown or changed lately come first, in that order. */
 export function chooseItemsToSend<Item extends { readonly id: string }>(
   { action, question, recentEntityMaps }: ListRequest,
   domain: Domain,
@@ -41,7 +41,7 @@ export function chooseItemsToSend<Item extends { readonly id: string }>(
   const chosen: { readonly item: Item; readonly ranks: readonly number[] }[] = [];
   for (const item of items) {
     const ranks = [recent.get(item.id) ?? recent.size, ...rankItem(item, relevance)];
-    // Of thousands only a few go along: sorting all would keep the window waiting.
+    // Of thousands of items only a few go along: sorting all would keep the window waiting.
     const last = chosen[most - 1];
     if (last && compareRanks(ranks, last.ranks) >= 0) continue;
     const place = chosen.findLastIndex(other => compareRanks(other.ranks, ranks) <= 0) + 1;

@@ -1,7 +1,7 @@
 const mostKeywords = 18;
 const mostStarts = 6;
 
-/** What a request may name its items by: its words, and the pieces of its Chinese ones. */
+/** The words by which a request may name its items, and pieces of its Chinese ones. */
 export function buildKeywordSet(text: string): readonly string[] {
   const whole = text.trim().toLowerCase();
   const words = whole.match(/[a-z0-9_]{2,}/g) ?? [];
@@ -19,7 +19,7 @@ function piecesOf(run: string): readonly string[] {
   return run.length <= 4 ? [run, ...pieces] : pieces;
 }
 
-/** Texts that many items share are looked at once. */
+/** Scores how well texts fit the keywords. A text that many items share is looked at once. */
 export function relevanceTest(keywords: readonly string[]): (fields: readonly string[]) => number {
   const known = new Map<string, number>();
   const scoreOf = (text: string): number => {
@@ -27,7 +27,8 @@ export function relevanceTest(keywords: readonly string[]): (fields: readonly st
     if (field === '') return 0;
     return keywords.reduce((sum, keyword) => {
       if (field === keyword) return sum + 6;
-      // 次 and 步 are units, and in many questions by chance.
+      // A text may also be part of a keyword, unless it is a single character: 次 and 步 are units, and in many questions
+      // by chance.
       const isNear = field.includes(keyword) || (field.length > 1 && keyword.includes(field));
       return isNear ? sum + (keyword.length < 4 ? 2 : 4) : sum;
     }, 0);

@@ -25,10 +25,10 @@ export interface AnswerLink {
     | 'timetable'
     | 'cycle'
     | 'help';
-  /** The day that was asked about, also when the link is pressed on a later one. */
+  /** The day that was asked about: the link leads there on later days, too. */
   readonly date?: DateTime;
   readonly activity?: string;
-  /** Of a timetable that is to be read. */
+  /** The picture of a timetable that is to be read. */
   readonly picture?: PickedFile | undefined;
   readonly tab?: number;
 }
@@ -36,19 +36,22 @@ export interface AnswerLink {
 export interface MarkdownAnswer {
   readonly kind: 'markdown';
   readonly markdown: string;
-  /** What its blocks of JSON are: charts to draw, or changes that the user can have made. Without it they are text. */
+  /** What the JSON blocks of the text are: charts to draw, or changes to offer. Without it they are shown as text. */
   readonly holds?: 'charts' | 'suggestions' | undefined;
-  /** Of the suggestions, those that were carried out. */
+  /** Ids of the suggestions that were carried out. */
   readonly appliedIds?: readonly string[];
-  /** Those that the app has offered. */
+  /** Suggestions that the app itself has worked out; the text names them by their ids. */
   readonly suggestions?: readonly Suggestion[] | undefined;
-  /** The items that it speaks of. A suggestion changes no other. */
+  /** Ids of the items that the answer speaks of. A suggestion changes no other. */
   readonly itemIds?: readonly string[];
 }
 
 /** What a row of the conversation shows. Each kind has its view in `src/ai/panel/message_content.tsx`. */
 export type MessageContent =
-  /** `isStatus`: a step that was done. `canRetry`: the request failed and can be asked again. `isHint`: no part of the talk. */
+  /**
+   * `isStatus`: a step that was done. `canRetry`: the request failed and can be asked again. `isHint`: what could be
+   * said next, no part of the talk.
+   */
   | {
       readonly kind: 'text';
       readonly text: string;
@@ -57,7 +60,7 @@ export type MessageContent =
       readonly isHint?: boolean;
     }
   | MarkdownAnswer
-  /** `text`: what it says, once it was read; `failure`: why it was not. */
+  /** `text`: what the picture says, once it was read; `failure`: why it could not be read. */
   | {
       readonly kind: 'image';
       readonly picture: PickedFile;
@@ -77,13 +80,13 @@ export type ContentOf<Kind extends MessageContent['kind']> = Extract<MessageCont
 export interface AiChatMessage {
   readonly id: number;
   readonly isUser: boolean;
-  /** The assistant still works on it, or still reads what the user has sent. */
+  /** Whether the assistant still works on it, or still reads what the user has sent. */
   readonly pending: boolean;
-  /** Of the last one that was sent with pictures or speech: what all of them ask together. */
+  /** What several messages sent together ask, such as pictures and speech. The last of them has it. */
   readonly asked?: string;
-  /** A card does what the user has pressed. */
+  /** Whether a card is doing what the user has pressed. */
   readonly isWorking?: boolean;
-  /** What its request has found. */
+  /** What the answer speaks of. Once one of these is locked, the answer is not sent again. */
   readonly subjects: readonly Subject[];
   readonly content: MessageContent;
   readonly createdAt: DateTime;

@@ -11,32 +11,35 @@ import { recordOfItem } from '../../trackers/data/record_item_source.ts';
 import { recordManagerKey } from '../../trackers/data/record_manager.ts';
 import { TrackerRecord } from '../../trackers/data/tracker_record.ts';
 
-/** Locked notes, what belongs to locked trackers, and period records: nothing of them leaves the app, not even a title. */
+/**
+ * Tells whether something is a locked note, belongs to a locked tracker or is a period record. Nothing of these leaves
+ * the app, not even a title.
+ */
 export function isPrivate(services: Services, thing: CalendarItem | Note | TrackerRecord): boolean {
   if (thing instanceof Note) return thing.isLock;
   if (thing instanceof TrackerRecord) return services.get(recordManagerKey).isLocked(thing.name);
   return isPrivateSubject(services, { type: '', id: thing.id });
 }
 
-/** What something that was said is about. */
+/** What an answer speaks of. */
 export interface Subject {
-  /** "note" and "record" with their own ids; else the id is that of an item on the calendar. */
+  /** "note" or "record" with the id of one; any other type goes with the id of an item on the calendar. */
   readonly type: string;
   readonly id: string;
 }
 
-/** By now: what was shown may have been locked since. */
+/** Tells whether something is private by now: it may have been locked after it was shown. */
 export function isPrivateSubject(services: Services, { type, id }: Subject): boolean {
   const notes = services.get(noteManagerKey);
   const trackers = services.get(recordManagerKey);
   const note = type === 'note' ? notes.getNoteById(id) : noteOfItem(notes, id);
   const thing = note ?? (type === 'record' ? trackers.findRecordById(id) : recordOfItem(trackers, id));
   if (thing) return isPrivate(services, thing);
-  // It may have been locked before it was deleted.
+  // A note or record that is gone may have been locked before it was deleted.
   return type === 'note' || type === 'record' || isPrivateCycleId(id);
 }
 
-/** A note or a record, also as it stands on the calendar. */
+/** Tells whether this is a note or a record, also one that stands on the calendar. */
 export function isLockable(services: Services, { type, id }: Subject): boolean {
   return (
     type === 'note' ||
@@ -67,7 +70,7 @@ export function recordsForAi(services: Services): readonly TrackerRecord[] {
   return trackersForAi(services).flatMap(name => trackers.recordsOfName(name));
 }
 
-/** Their names. What a locked tracker is called is nobody's business either. */
+/** Names of the trackers that are not locked: even the name of a locked one is private. */
 export function trackersForAi(services: Services): readonly string[] {
   const trackers = services.get(recordManagerKey);
   return trackers.categories.map(({ name }) => name).filter(name => !trackers.isLocked(name));

@@ -24,7 +24,7 @@ export function recentTurns(
     message => message.isUser && textOfMessage(message) === question.trim(),
   );
   const before = messages.slice(0, asked < 0 ? undefined : asked);
-  // 把第二个方案记到日历 is about all of the last answer.
+  // The last answer is cut later than others: 把第二个方案记到日历 needs all of it.
   const last = before.findLast(message => !message.isUser && textOfMessage(message) !== '');
   const said = before.flatMap(message => {
     const text = message.pending ? '' : textOfMessage(message);
@@ -39,12 +39,12 @@ export function recentTurns(
   return said.slice(questions.at(-mostQuestions) ?? 0);
 }
 
-/** For `isPrivateSubject`. */
+/** All that a message speaks of, for `isPrivateSubject`. */
 export function subjectsOfMessage({ content, subjects }: AiChatMessage): readonly Subject[] {
   return [...subjects, ...listedItems(content).map(({ id }) => ({ type: '', id }))];
 }
 
-/** The newest thing that the assistant has said and that one can work on: 把它整理成待办. */
+/** The newest answer that one can work on, as in 把它整理成待办. Null when there is none. */
 export function latestAssistantContent(messages: readonly AiChatMessage[]): string | null {
   const texts = messages.flatMap(({ isUser, pending, content }) => {
     const text = isUser || pending ? '' : contentToWorkOn(content);
@@ -53,7 +53,7 @@ export function latestAssistantContent(messages: readonly AiChatMessage[]): stri
   return texts.at(-1) ?? null;
 }
 
-/** On one line, and not longer than that. */
+/** Puts a text on one line and cuts it to this length. */
 export function cutText(text: string, most: number): string {
   const line = text.replace(/\s+/g, ' ').trim();
   return line.length > most ? `${line.slice(0, most)}...` : line;
@@ -63,7 +63,7 @@ function textOfMessage({ asked, content }: AiChatMessage): string {
   return asked ?? spokenText(content);
 }
 
-/** Empty for what belongs to the form of the conversation: steps, failures, links, cards. */
+/** What a message says. Empty for steps, failures, hints, links and most cards. */
 function spokenText(content: MessageContent): string {
   switch (content.kind) {
     case 'text':
@@ -86,7 +86,7 @@ function spokenText(content: MessageContent): string {
   }
 }
 
-/** As the user counts them. */
+/** Lists items with the numbers by which the user may name them. */
 function listed(items: readonly CalendarItem[]): readonly string[] {
   return items.map((item, index) => {
     const start = item.deviceStart();
@@ -95,7 +95,7 @@ function listed(items: readonly CalendarItem[]): readonly string[] {
   });
 }
 
-/** Not for short replies such as 好的. */
+/** The text of an answer that one can work on. Empty for short replies such as 好的. */
 function contentToWorkOn(content: MessageContent): string {
   if (content.kind === 'todoList') return content.todos.map(({ title }) => `- ${title}`).join('\n');
   if (content.kind === 'todoChecklist') {

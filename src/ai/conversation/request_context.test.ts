@@ -38,7 +38,7 @@ beforeEach(() => {
 });
 afterAll(() => device.dispose());
 
-/** What was said before. */
+/** The messages before the question. */
 let messages: readonly AiChatMessage[] = [];
 
 function contextOf(action: string, question: string, more: Partial<IntentRecord> = {}): RequestContext {
@@ -70,7 +70,7 @@ test('Nothing leaves of locked notes, locked trackers and periods, not even a ti
 
   const shown = agendaForAi(services, today, today);
   memory.recordTouchedItems(shown, 'query');
-  // Of these, answers have spoken before they were locked.
+  // Answers have spoken of these before they were locked.
   const subjects = [
     { type: 'note', id: locked.id },
     { type: 'record', id: secret?.id ?? '' },

@@ -23,9 +23,9 @@ interface ContextNeeds {
   readonly services: Services;
   readonly chat: { readonly messages: readonly AiChatMessage[]; readonly memory: ConversationMemory };
   readonly askedAt: DateTime;
-  /** As it was typed: what was said before it counts. */
+  /** All that was typed; what was said before it counts as context. */
   readonly input: string;
-  /** The part of it that this request is about. */
+  /** The part of the input that this request is about. */
   readonly question: string;
   readonly intent: IntentRecord;
 }
@@ -33,10 +33,10 @@ interface ContextNeeds {
 /** Names the request that finds out what an input is about. */
 export const routingAction = 'intention_routing';
 
-/** For these, it matters who asks. */
+/** Actions for which it matters who asks. */
 const personal = /^(chat|plan|create|create_birthday)$/;
 
-/** Each list is gathered when it is first asked for: most requests need none. */
+/** What goes along with one request. Each list is gathered when it is first asked for: most requests need none. */
 export class RequestContext implements ActionContext {
   readonly recentTurns: readonly RecentTurn[];
   readonly recentEntityMaps: readonly JsonObject[];
@@ -55,7 +55,7 @@ export class RequestContext implements ActionContext {
     this.range = start && end && { start, end };
     this.contextMinutes = intent.contextMinutes ?? 0;
 
-    // A new note is about none that was shown.
+    // A new note refers to nothing that was shown.
     const isNew = /^create_/.test(intent.action);
     const withEntities =
       this.contextMinutes > 0 || this.range !== null || (isContextDependent(question) && !isNew);
@@ -106,7 +106,6 @@ export class RequestContext implements ActionContext {
     return this.sending('record', recordMapsForAi(this.needs.services, this.listRequest));
   }
 
-  /** Notes and records that the service knows of by now. Its answer may quote any of them. */
   get sentSubjects(): readonly Subject[] {
     return [...this.#sent.values()];
   }
@@ -138,7 +137,7 @@ export class RequestContext implements ActionContext {
   }
 }
 
-/** Without the answers that speak of something locked, and what the user has said to get them. */
+/** Leaves out answers that speak of something locked, and the questions that led to them. */
 function openMessages(
   messages: readonly AiChatMessage[],
   isOpen: (subjects: readonly Subject[]) => boolean,
@@ -155,7 +154,7 @@ function openMessages(
     .reverse();
 }
 
-/** name=小林 birthday=2000-12-31 age=26 */
+/** Describes the user, such as name=小林 birthday=2000-12-31 age=26. */
 function userProfileLine(services: Services, { year, month, day }: DateTime): string {
   const users = services.find(userManagerKey);
   const name = users?.currentUser?.nickname.trim();

@@ -2,7 +2,7 @@ import type { JsonObject } from '../../base/text/json_object.ts';
 
 interface TruncatedItems {
   readonly items: readonly JsonObject[];
-  /** So many had no room. */
+  /** How many items had no room. */
   readonly omitted_count: number;
 }
 
@@ -14,7 +14,10 @@ interface ItemLimits {
 
 const encoder = new TextEncoder();
 
-/** What fits into a request. Long texts are cut, and their names stand in `truncated_fields`. */
+/**
+ * Keeps the items that fit into a request. Long texts are cut, and the names of their fields stand in
+ * `truncated_fields`.
+ */
 export function truncateItemsForService(
   items: readonly JsonObject[],
   { maxTotalBytes = 48_000, maxItems = 100, maxFieldChars = 4000 }: ItemLimits = {},
@@ -25,7 +28,7 @@ export function truncateItemsForService(
     if (kept.length === maxItems) break;
     const cut = cutFields(item, maxFieldChars);
     const size = encoder.encode(JSON.stringify(cut)).length + ','.length;
-    // A smaller one may still have room.
+    // A smaller item may still have room.
     if (used + size > maxTotalBytes) continue;
     kept.push(cut);
     used += size;
@@ -33,7 +36,7 @@ export function truncateItemsForService(
   return { items: kept, omitted_count: items.length - kept.length };
 }
 
-/** Without `content`, the form in which the app itself keeps a text. */
+/** Cuts long fields, and leaves out `content`, the form in which the app itself keeps a text. */
 function cutFields({ content, ...item }: JsonObject, maxChars: number): JsonObject {
   const isLong = (value: unknown): value is string => typeof value === 'string' && value.length > maxChars;
   const fields = Object.entries(item);

@@ -8,7 +8,7 @@ import { confirmPlan } from '../records/confirm_plan.ts';
 import type { CourseCard } from './course_cards.ts';
 import { courseMemory } from './course_data.ts';
 
-/** What counts in it: that the cloud has it by now changes nothing. */
+/** A text by which to see whether the timetable has changed. That the cloud has it by now is no change. */
 export function timetableText(entities: readonly CourseEntity[]): string {
   return JSON.stringify(entities.map(entity => JSON.stringify(entity.toJson())).sort());
 }

@@ -1,10 +1,10 @@
 import type { ProposedChange } from '../records/record_cards.ts';
 import type { CourseOperationResult } from './course_tool_executor.ts';
 
-/** A change of the timetable that was worked out, and is made once the user says so. */
+/** A change of the timetable that was worked out. It is made once the user confirms it. */
 export interface CoursePlan extends Required<CourseOperationResult> {
   readonly operation: string;
-  /** The timetable that the user was shown it for, by `timetableText`. */
+  /** The timetable for which the change was worked out, by `timetableText`. */
   readonly timetable: string;
 }
 

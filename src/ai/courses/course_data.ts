@@ -9,7 +9,7 @@ const encoder = new TextEncoder();
 const sizeOf = (value: unknown) => encoder.encode(JSON.stringify(value)).length;
 const smallestRoom = 256;
 
-/** What of several lists and records fits into a request. `omitted_counts` says how much is missing of each. */
+/** Keeps what fits into a request. `omitted_counts` says how much is missing of each list. */
 export function budgetCourseSections(sections: JsonObject, maxBytes = 30_000): JsonObject {
   const kept: Record<string, unknown> = {};
   const omitted: Record<string, number> = {};
@@ -27,7 +27,10 @@ export function budgetCourseSections(sections: JsonObject, maxBytes = 30_000): J
   return Object.keys(omitted).length > 0 ? { ...kept, omitted_counts: omitted } : kept;
 }
 
-/** All terms and their courses. What belongs to the term that the user speaks of is the last to be left out. */
+/**
+ * All terms and their courses, for the service. Courses of the term that the user speaks of are the last to be left
+ * out.
+ */
 export function courseContextForService(
   courses: CourseManager,
   recentEntities: readonly JsonObject[],
@@ -49,7 +52,7 @@ export function courseContextForService(
   };
 }
 
-/** So that a later question can mean it. All of it goes along with each question. */
+/** Remembers a result with all its data, so that a later question can refer to it. */
 export function courseMemory(result: JsonObject): QueryResult {
   return { targetEntityType: 'course', data: budgetCourseSections(result, 4000) };
 }

@@ -48,7 +48,7 @@ const operation = (name: string, params: JsonObject) => ({
 });
 const thursday = 'chinese:rule:2027-01-07';
 
-/** What the timetable shows by now. */
+/** The terms, courses and lessons that are stored by now. */
 function stored(): readonly string[] {
   return courses.timetables.flatMap(each => [
     `${each.name} ${each.totalWeeks}`,
@@ -98,7 +98,7 @@ test.each<[name: string, params: JsonObject, preview: string, becomes: readonly 
     'create_course',
     {
       name: '体育',
-      // Fields that nobody knows, and ids that belong to others.
+      // Neither fields that nobody knows nor ids that belong to others are taken over.
       meetings: [
         { uuid: 'rule', weekday: 3, start_period: 3, end_period: 3, week_mask: '010', color: 'red' },
       ],

@@ -15,7 +15,7 @@ import { withLessonsAsked } from './lessons_asked.ts';
 export const queryCourse = courseHandler(false);
 export const manageCourse = courseHandler(true);
 
-/** Shows what was found, or what is to be changed. What stands in a `FormatError` is all that there is to say. */
+/** Shows what was found, or what is to be changed. A `FormatError` holds all that there is to say. */
 function courseHandler(mayChange: boolean): ActionHandler {
   return async request => {
     request.showProgress('', '正在查看课程表…');
@@ -39,7 +39,10 @@ function courseHandler(mayChange: boolean): ActionHandler {
   };
 }
 
-/** Of those that run side by side the one that is named, or that has such a course. */
+/**
+ * The terms that a question is about. Of those that run side by side, these are the ones that are named or have a named
+ * course.
+ */
 function termsAsked({ services, question }: ActionRequest): readonly Timetable[] {
   const courses = services.get(courseManagerKey);
   const terms = courses.termsMeant({ words: question });
@@ -52,11 +55,11 @@ function termsAsked({ services, question }: ActionRequest): readonly Timetable[]
 interface Asked {
   readonly mayChange: boolean;
   readonly term: Timetable | null;
-  /** Whether the answer has to say whose lessons they are. */
+  /** Whether the answer has to name the term, because there are several. */
   readonly names: boolean;
 }
 
-/** Gives what was found, to be told. */
+/** Proposes a change on a card, or gives what was found. */
 async function carryOut(request: ActionRequest, asked: Asked): Promise<readonly string[]> {
   const courses = request.services.get(courseManagerKey);
   const name = asked.names ? (asked.term?.name ?? '') : '';
@@ -87,8 +90,8 @@ interface PlannedOperation extends CourseOperationResult {
 }
 
 /**
- * Which change is meant, the service often knows only once it has looked something up. It hears why an operation is
- * refused, and may try once more.
+ * Asks the service what to do. Often it knows which change is meant only after it has looked something up, so it may
+ * ask for that first. When an operation is refused it hears why, and may try once more.
  */
 async function planCourseOperation(
   request: ActionRequest,

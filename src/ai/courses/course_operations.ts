@@ -9,11 +9,11 @@ const courseFields = [
 
 interface CourseOperation {
   readonly params: readonly string[];
-  /** Of those that change something. */
+  /** Title of the card that proposes the change. Missing for operations that only look something up. */
   readonly title?: string;
 }
 
-/** What the service may have done with the timetable, and what it says for it. */
+/** What the service may do with the timetable, and the parameters that it gives. */
 const courseOperations: ReadonlyMap<string, CourseOperation> = new Map(
   Object.entries({
     list_timetables: { params: [] },
@@ -43,7 +43,7 @@ export function isCourseOperation(name: string): boolean {
   return courseOperations.has(name);
 }
 
-/** Empty for those that only look something up. */
+/** Title of an operation that changes something; empty for one that only looks something up. */
 export function courseOperationTitle(name: string): string {
   return courseOperations.get(name)?.title ?? '';
 }

@@ -5,12 +5,12 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { parseAiDate } from '../dates/tool_dates.ts';
 import { isCourseOperation, paramsOfOperation } from './course_operations.ts';
 
-// What fails here has a message for the user, which the service hears first: it may have another try.
+// Errors have a message for the user. The service hears it first, since it may have another try.
 
 const integers = ['total_weeks', 'week_start', 'target_start_period', 'target_end_period'];
 const booleans = ['enabled', 'show_in_calendar', 'keep_reminders', 'skip_holidays'];
 
-/** Whether an operation can be done with what the service says for it. */
+/** Checks whether the service has given all that an operation needs. */
 export function checkCourseParams(operation: string, params: JsonObject): void {
   if (!isCourseOperation(operation)) throw new FormatError(`不支持的课程操作：${operation}`);
   const names = Object.keys(params);

@@ -19,9 +19,9 @@ import { lessonAdjustment } from './edited_lesson.ts';
 import { editedTimetable } from './edited_timetable.ts';
 
 export interface CourseOperationResult {
-  /** For the service, and for `describeCourseOperationPreview`. */
+  /** What was found or would change, for the service and for `describeCourseOperationPreview`. */
   readonly result: JsonObject;
-  /** Makes the change. Missing where there is none. */
+  /** Makes the change. Missing where nothing changes. */
   readonly write?: (edit: CourseEdit) => void;
 }
 
@@ -31,7 +31,7 @@ const mostDays = 366;
 export class CourseToolExecutor {
   private readonly courses: CourseManager;
 
-  /** `term`: the one that the user speaks of. */
+  /** `term` is the one that the user speaks of. */
   constructor(
     private readonly services: Services,
     private readonly term: Timetable | null,
@@ -39,7 +39,7 @@ export class CourseToolExecutor {
     this.courses = services.get(courseManagerKey);
   }
 
-  /** Fails with a text for the user. */
+  /** Works out an operation. An error has a text for the user. */
   execute(operation: string, allParams: JsonObject): CourseOperationResult {
     checkCourseParams(operation, allParams);
     // Many models name every field, and mean nothing by null.
@@ -185,7 +185,7 @@ export class CourseToolExecutor {
     return {
       result: {
         occurrence: courseOccurrenceMap(lesson, term),
-        // The lesson keeps its length, which the user reads.
+        // The user reads where the lesson ends, too: it keeps its length.
         adjustment: {
           ...params,
           ...('target_start_period' in params && { target_end_period: adjustment.targetPeriods?.[1] }),
@@ -201,7 +201,7 @@ function isOfCourse(params: JsonObject, uuid: string): boolean {
 }
 
 function savedTimetable(term: Timetable): CourseOperationResult {
-  // Courses of every or every other week go on in weeks that are new.
+  // Courses of every week or every other week continue when the term gets longer.
   const write = (edit: CourseEdit) => edit.saveTimetable(term, { extendWeekPattern: true });
   return { result: { timetable: term.toJson() }, write };
 }

@@ -8,7 +8,10 @@ import { lessonPeriodText, periodRangeLabel } from '../../courses/lessons/lesson
 import { plainMarkdown } from '../records/plain_markdown.ts';
 import { actionLabels, scopeLabels } from './edited_lesson.ts';
 
-/** What an operation has found or would change: plain for a card, else Markdown. Periods are called as in their term. */
+/**
+ * Describes what an operation has found or would change, as plain text for a card or as Markdown. Periods have the
+ * names of their term.
+ */
 export function describeCourseOperationPreview(
   courses: CourseManager,
   result: JsonObject,
@@ -44,7 +47,7 @@ export function describeCourseOperationPreview(
 
 type PeriodNames = (first: unknown, last: unknown) => string;
 
-/** As the timetable calls them: where breaks have places of their own, 第3节 may be the fourth. */
+/** Names periods as their timetable does: where breaks have places of their own, 第3节 may be the fourth. */
 function periodNames(term: Timetable | null): PeriodNames {
   return (first, last) =>
     term
@@ -112,7 +115,7 @@ export function objectsIn(value: unknown): readonly JsonObject[] {
   return (readList(value) ?? []).filter(isJsonObject);
 }
 
-/** 08:00 of 2027-01-07T08:00:00.000+08:00 */
+/** Cuts 08:00 out of 2027-01-07T08:00:00.000+08:00. */
 export function clockOf(moment: unknown): string {
   return String(moment).slice(11, 16);
 }

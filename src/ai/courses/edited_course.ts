@@ -7,7 +7,7 @@ import type { Timetable } from '../../courses/data/timetable.ts';
 const longestReminder = 10_080;
 const rulesFault = '上课规则无效：请检查星期、节次、规则 ID 和与学期周数一致的 0/1 周次串';
 
-/** A course as the service wants it to be. Rules that it does not name stay as they are. */
+/** Changes a course as the service wants it. Rules that it does not name stay as they are. */
 export function editedCourse(course: Course, term: Timetable, params: JsonObject): Course {
   const read = Course.fromJson({ ...course.toJson(), ...params });
   const edited = read.copyWith({
@@ -41,7 +41,7 @@ function readMeetings(value: unknown, known: readonly CourseMeeting[]): readonly
       fields[name] === undefined || fields[name] === null ? [] : [[name, fields[name]]],
     );
     return CourseMeeting.fromJson({
-      // No day and no period: what nobody has said is not made up.
+      // These values are refused: a day and periods that nobody has said are not made up.
       ...{ weekday: 0, start_period: 0, end_period: 0 },
       ...stored?.toJson(),
       ...Object.fromEntries(said),

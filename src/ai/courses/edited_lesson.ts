@@ -17,7 +17,7 @@ export const actionLabels: Readonly<Record<CourseExceptionAction, string>> = {
   override: '修改课堂信息',
 };
 
-/** What is to become of a lesson. It stays where it is held by now, unless the service says otherwise. */
+/** Reads what is to become of a lesson. It keeps its time and place unless the service says otherwise. */
 export function lessonAdjustment(
   lesson: CourseOccurrence,
   term: Timetable,

@@ -8,14 +8,16 @@ import { parseStrictDateField, textOf } from './course_params.ts';
 
 const mostPeriods = 32;
 
-/** A term as the service wants it to be. Only what it names is checked: the rest may come from elsewhere. */
+/**
+ * Changes a term as the service wants it. Only the fields that it names are checked: others may come from elsewhere.
+ */
 export function editedTimetable(term: Timetable, params: JsonObject, isNew: boolean): Timetable {
   if ((isNew || 'name' in params) && textOf(params, 'name') === '')
     throw new FormatError('课程表名称不能为空');
   const { termStart, weekStart, totalWeeks } = term;
   const start = isNew || 'term_start' in params ? parseStrictDateField(params, 'term_start') : termStart;
   const end = 'term_end' in params ? parseStrictDateField(params, 'term_end') : null;
-  // The last day follows from the weeks.
+  // A term stores its weeks, from which its last day follows.
   const weeksUntilEnd = end ? Math.ceil((end.daysSince(start) + 1) / 7) : totalWeeks;
   const fields = { total_weeks: weeksUntilEnd, week_start: weekStart, ...params };
   const isWithin = (value: unknown, most: number) => Number(value) >= 1 && Number(value) <= most;

@@ -3,7 +3,7 @@ import { textForm } from '../../base/text/stored_values.ts';
 import { parseNumberOrNumeral } from '../../calendar_core/typed_dates/numerals.ts';
 
 const someNumber = String.raw`(?:\d{1,2}|十?[一二三四五六七八九]|十)`;
-/** 第三四节 are two. */
+/** One period or several: 第三四节 are two. */
 const periods = new RegExp(`第?(?<first>${someNumber})(?:[-~到至、和]?(?<last>${someNumber}))?节`);
 
 interface Periods {
@@ -11,7 +11,10 @@ interface Periods {
   readonly last: number;
 }
 
-/** By their places among those of the term, where a break may stand before 第3节. Null when the text names none. */
+/**
+ * Reads the periods that a text names; null when it names none. They are counted as in the term, where a break may have
+ * a place before 第3节.
+ */
 export function periodsIn(text: string, ofTerm: readonly JsonObject[]): Periods | null {
   const said = numbersIn(text);
   const named = (number: number) =>

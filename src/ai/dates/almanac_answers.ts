@@ -16,13 +16,13 @@ const almanacWords = new Map(
   Object.entries(words).flatMap(([name, others]) => others.split(' ').map(word => [word, name] as const)),
 );
 
-/** The almanac's own word: 入宅 for 搬家. */
+/** The almanac's own word for an activity, such as 入宅 for 搬家. */
 export function canonicalAlmanacActivity(activity: string): string {
   const word = activity.trim();
   return almanacWords.get(word) ?? word;
 }
 
-/** The almanac of a day as Markdown, and whether the day suits an activity. */
+/** Describes the almanac of a day in Markdown, and whether the day suits an activity. */
 export function formatAlmanacAnswer(date: DateTime, activity: string): string {
   const lunar = LunarDate.fromSolar(date);
   const title = `### ${keyAndWeekday(date)} 老黄历`;
@@ -44,7 +44,7 @@ export function formatAlmanacAnswer(date: DateTime, activity: string): string {
 const mostListed = 12;
 
 export interface AuspiciousSearch {
-  /** The almanac's own word. */
+  /** The activity, in the almanac's own word. */
   readonly activity: string;
   readonly start: DateTime;
   readonly end: DateTime;

@@ -37,7 +37,7 @@ export const queryAuspiciousDay: ActionHandler = async request => {
   postNextStepHints(request, request.intent.nextActions);
 };
 
-/** What cannot be read is a question without details. */
+/** Lets the service read the details of a question. An answer that cannot be read means none. */
 async function readQuestion(request: ActionRequest, skill: string, failure: string): Promise<JsonObject> {
   const read = await explainFailure(failure, request.ask(skill));
   return isJsonObject(read) ? read : {};

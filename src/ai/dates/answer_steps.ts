@@ -1,7 +1,7 @@
 import { SkillError } from '../../ai_client/skill_error.ts';
 import type { ActionRequest, QueryResult } from '../conversation/action_request.ts';
 
-/** What has failed stands before why. */
+/** Puts what has failed before the reason, in the message of a `SkillError`. */
 export async function explainFailure<T>(what: string, work: Promise<T>): Promise<T> {
   try {
     return await work;
@@ -10,7 +10,7 @@ export async function explainFailure<T>(what: string, work: Promise<T>): Promise
   }
 }
 
-/** So that a later question can refer to it. */
+/** Remembers an answer with its question, so that a later question can refer to it. */
 export function rememberAnswer(
   request: ActionRequest,
   answer: string,

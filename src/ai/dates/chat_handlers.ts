@@ -11,16 +11,16 @@ export const chat: ActionHandler = async request => {
     return request.addNavigationLink('去看看帮助', { destination: 'help' });
   }
   request.showProgress('chat');
-  // How the app is used, nobody knows better.
+  // Nobody knows better than the help how the app is used.
   const help = asksHow.test(question) ? helpAnswerTo(services, question) : undefined;
   const body = help ? { help: `${help.question} ${help.answer}` } : {};
   await explainFailure('出错了：', request.showAnswer('chat', body));
 };
 
-/** What is written down there is nobody else's business. */
+/** Leads to the page of periods. What is written down there is private, so nothing of it is told. */
 export const queryCycle: ActionHandler = async request => {
   const [day] = readSpans(request.question, request.askedAt.date, true);
-  // What was asked is nobody else's business either: it goes along with no later question.
+  // What was asked is private, too: with this id it goes along with no later question.
   request.recordQueryResult('生理周期', '生理周期', { relatedIds: ['private_cycle:asked'] });
   request.addAssistantText('经期在「生理周期」里查看和记录。');
   request.addNavigationLink('去看看生理周期', { destination: 'cycle', ...(day && { date: day.first }) });

@@ -25,15 +25,15 @@ import {
   solarDateInfo,
 } from './tool_dates.ts';
 
-/** A question whose dates the service reads. What follows from them is worked out here. */
+/** A kind of question whose dates the service reads. The answer is worked out here. */
 interface DateTool {
-  /** Of its progress text. */
+  /** Key of the progress text. */
   readonly key: string;
   readonly skill: string;
-  /** Stands before why there is no answer. */
+  /** Words before the reason why there is no answer. */
   readonly failure?: string;
   readonly link?: { readonly label: string; readonly to: AnswerLink };
-  /** What the user is told. A `FormatError` says why there is nothing to tell, and then no link follows. */
+  /** Gives what the user is told. A `FormatError` says why there is nothing to tell, and then no link follows. */
   answer(read: unknown, request: ActionRequest): string;
 }
 
@@ -64,7 +64,7 @@ export const getLocalTime: ActionHandler = async request => {
   request.addAssistantText(lines.join('\n') || `当前时间：\n${describeTodayForAi(askedAt)}`);
 };
 
-/** 1月5日 周二 18:00，比这里晚 16 小时 */
+/** Tells the time in another zone, as in 1月5日 周二 18:00，比这里晚 16 小时. */
 function clockElsewhere(zone: string, now: DateTime): string {
   const time = toTimeZone(now.toUtc(), zone);
   const hours = Math.round(time.since(now.asWall()) / 60_000_000) / 60;

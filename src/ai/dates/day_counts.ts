@@ -5,7 +5,7 @@ import { countDays } from '../../tools/date_calc/count_days.ts';
 import { unpublishedNote, WorkdayRules } from '../../tools/date_calc/workday_rules.ts';
 import { parseAiDate } from './tool_dates.ts';
 
-/** What kinds of days a range has, in the form in which the service may send it, too. */
+/** Counts the kinds of days in a range. The service may send a result of this form, too. */
 export function countWorkdaysLocal(table: StatutoryDayTable, range: unknown): JsonObject {
   const { start: from, end: to } = isJsonObject(range) ? range : {};
   if (!from || !to) throw new FormatError('无法解析日期范围');

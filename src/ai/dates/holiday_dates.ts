@@ -7,9 +7,9 @@ import { solarTermsOfYear } from '../../calendar_core/lunar/solar_terms.ts';
 import { findHolidayByName } from '../routing/holiday_names.ts';
 
 interface HolidayQuestion {
-  /** Of festivals and solar terms, as the user calls them. */
+  /** Names of festivals and solar terms, as the user calls them. */
   readonly names: readonly string[];
-  /** Null: the next time. */
+  /** The year that was asked about; null for the next time. */
   readonly year: number | null;
   readonly today: DateTime;
   readonly holidays: readonly HolidayItem[];
@@ -19,7 +19,7 @@ export function isSolarTerm(name: string): boolean {
   return solarTermsOfYear(2000).some(term => term.name === name);
 }
 
-/** The answer as Markdown, with a line for each name. */
+/** Tells the dates in Markdown, with a line for each name. */
 export function holidayDatesText({ names, year, today, holidays }: HolidayQuestion): string {
   const found = names.map(name => {
     const holiday = isSolarTerm(name) ? { name } : findHolidayByName(name, holidays);
@@ -35,13 +35,15 @@ export function holidayDatesText({ names, year, today, holidays }: HolidayQuesti
   return [`### ${[...years].sort().join('、') || askedYear} 年节日/节气日期`, '', ...lines].join('\n');
 }
 
-/** In one year as a rule the only one, but 腊八 may come in January and in December. */
+/**
+ * The next date, or the last one when all are over. Most years have one, but 腊八 may come in January and in December.
+ */
 function nearestDate(
   named: HolidayItem | { readonly name: string },
   year: number | null,
   today: DateTime,
 ): DateTime | null {
-  // It may also skip a whole year.
+  // A lunar festival may also skip a whole year.
   const years = year === null ? [today.year, today.year + 1, today.year + 2] : [year];
   const dates = years.flatMap(each =>
     'type' in named

@@ -3,12 +3,12 @@ import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { weekdayLabel } from '../../calendar_core/days/weeks.ts';
 import type { LeavePlan, LeavePlanData } from './leave_plan_data.ts';
 
-/** 5月1日(周六) */
+/** Writes a date like 5月1日(周六). */
 export function formatLeaveDate(date: DateTime): string {
   return `${monthDayText(date)}(${weekdayLabel(date.weekday, '周')})`;
 }
 
-/** 5月1日(周六) ~ 5月5日(周三) */
+/** Writes a range like 5月1日(周六) ~ 5月5日(周三). */
 export function formatLeaveRange(start: DateTime, end: DateTime): string {
   return start.isSameDay(end)
     ? formatLeaveDate(start)
@@ -19,7 +19,7 @@ export function formatLeaveDates(dates: readonly DateTime[]): string {
   return dates.map(formatLeaveDate).join('、');
 }
 
-/** What the card shows, as Markdown. */
+/** Writes in Markdown what `LeavePlanCard` shows. */
 export function formatLeaveGuide(data: LeavePlanData): string {
   const { holidayName, holidayStart, holidayEnd, holidayDays, plans, makeupWorkdays } = data;
   return [

@@ -24,6 +24,6 @@ test('the month shows the plan with the most leave, then the one that is chosen'
   card.select(0);
   expect(shown(card)).toBe('2026年12月 - 2027年1月 26 3 28,29,30,31');
   expect(shown(cardOf(DateTime.wall(2027), 0))).toBe('2027年1月 1 3 ');
-  // Nobody takes leave for days that are over.
+  // Nobody takes leave on days that are over.
   expect(shown(cardOf(DateTime.wall(2027), 5, DateTime.wall(2026, 12, 31)))).toMatch(/ 4,5,6,7,8$/);
 });

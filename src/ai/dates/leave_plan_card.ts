@@ -14,7 +14,7 @@ export const dayFontSizes = { dayFontSize: 15, lunarFontSize: 10 };
 const leaveMark = { mark: '拼', markFill: 'var(--leave-ground)', markColor: 'var(--leave)' };
 
 export class LeavePlanCardState extends ViewState<LeavePlanCardProps> {
-  /** At first the one with the most leave. */
+  /** Which plan is shown; at first the one with the most leave. */
   selectedPlanIndex = Math.max(this.props.plan.plans.length - 1, 0);
   monthOptions = this.buildMonthOptions();
 
@@ -22,13 +22,13 @@ export class LeavePlanCardState extends ViewState<LeavePlanCardProps> {
     return this.props.plan.plans[this.selectedPlanIndex] ?? null;
   }
 
-  /** Of the days that the month marks. */
+  /** The days that the month marks. */
   get range(): Pick<LeavePlan, 'start' | 'end'> {
     const { holidayStart: start, holidayEnd: end } = this.props.plan;
     return this.selectedPlan ?? { start, end };
   }
 
-  /** 2027年5月, 2027年9月 - 10月, 2027年12月 - 2028年1月 */
+  /** The months of these days: 2027年5月, 2027年9月 - 10月, 2027年12月 - 2028年1月. */
   get monthTitle(): string {
     const { start, end } = this.range;
     if (end.year !== start.year) return `${monthText(start)} - ${monthText(end)}`;
@@ -51,7 +51,7 @@ export class LeavePlanCardState extends ViewState<LeavePlanCardProps> {
       showsWeekNumbers: false,
       showsOtherMonths: false,
       showsMarks: false,
-      // The days of the second month matter as much as those of the first.
+      // Two months share the grid. The days of the second one matter as much as those of the first.
       ...(!isInOneMonth && { weekCount: 6, showsMonthChips: true }),
       lastDay: end,
       styleOf: day => this.styleOf(day),

@@ -3,16 +3,16 @@ import type { StatutoryDayTable } from '../../calendar_core/days/statutory_day_t
 import type { DaySpan } from '../../storage/day_changes.ts';
 import type { LeavePlan, LeavePlanData } from './leave_plan_data.ts';
 
-/** So far around the holiday leave is looked for. */
+/** How many days before and after the hint leave is looked for. */
 const daysBefore = 30;
 const daysAfter = 60;
-/** Who names a workday means a holiday so near to it. */
+/** How far a workday may be from the holiday that is meant by it. */
 const mostDaysAway = 20;
 
 /** A plan, or the text that says why there is none. */
 export type LeavePlanResult = LeavePlanData | string;
 
-/** How a few days of leave make the most of a holiday. `hint`: a day in it or near it. */
+/** Works out how a few days of leave make the most of a holiday. `hint` is a day in the holiday or near it. */
 export function planLeaveAroundHoliday(
   days: StatutoryDayTable,
   hint: DateTime,
@@ -23,12 +23,12 @@ export function planLeaveAroundHoliday(
   const window = { first: hint.epochDay - daysBefore, last: hint.epochDay + daysAfter };
   const workdays = new Set(daysOf(window).filter(day => days.isLegalWorkday(DateTime.ofEpochDay(day))));
   const run = runOfDaysOff(workdays, window, hint.epochDay);
-  // A weekend is always near. It says nothing of a holiday whose days off are not published.
+  // A weekend is always near, but says nothing of a holiday whose days off are not published yet.
   if (!run || !daysOf(run).some(day => days.statutoryDayMark(DateTime.ofEpochDay(day)) === '休')) {
     return `在 ${holidayName} 附近未找到假期数据，当前本地数据库暂不包含该节假日的放假安排。`;
   }
 
-  // Leave of days that have begun can be taken no more.
+  // Leave can be taken from tomorrow on.
   const open = { ...window, first: Math.max(window.first, (today?.epochDay ?? window.first - 1) + 1) };
   const plans = leavePlans(workdays, open, run, budget);
   const { first, last } = plans.at(-1)?.span ?? run;
@@ -44,7 +44,7 @@ export function planLeaveAroundHoliday(
   };
 }
 
-/** The days off that hold a day, or the nearest ones. Of two equally near, those that come later. */
+/** The days off in a row that hold a day, or the nearest ones; of two equally near, the later ones. */
 function runOfDaysOff(workdays: ReadonlySet<number>, window: DaySpan, hint: number): DaySpan | null {
   const near = Array.from({ length: mostDaysAway }, (_, index) => [hint + index + 1, hint - index - 1]);
   const dayOff = [hint, ...near.flat()].find(day => !workdays.has(day));
@@ -55,7 +55,7 @@ function runOfDaysOff(workdays: ReadonlySet<number>, window: DaySpan, hint: numb
   return { first, last };
 }
 
-/** Only those that gain more days than their leave costs. */
+/** The ways to take leave, up to the budget, that gain more days than they cost. */
 function leavePlans(workdays: ReadonlySet<number>, window: DaySpan, run: DaySpan, budget: number) {
   const plans: { readonly span: DaySpan; readonly plan: LeavePlan }[] = [];
   for (let leave = 1; leave <= Math.min(budget, daysBefore + daysAfter); leave++) {
@@ -77,7 +77,10 @@ function leavePlans(workdays: ReadonlySet<number>, window: DaySpan, run: DaySpan
   return plans;
 }
 
-/** Of equally long ones, that which begins last: leave after a holiday rather than before it. */
+/**
+ * The longest stretch of free days with so much leave. Of equally long ones it begins last: leave after a holiday is
+ * preferred.
+ */
 function longestSpan(workdays: ReadonlySet<number>, window: DaySpan, run: DaySpan, leave: number): DaySpan {
   let longest = run;
   let left = leave;
@@ -90,7 +93,7 @@ function longestSpan(workdays: ReadonlySet<number>, window: DaySpan, run: DaySpa
   return longest;
 }
 
-/** How far one gets from a day off with so much leave. */
+/** The last free day that can be reached with so much leave. */
 function lastDayWithin(workdays: ReadonlySet<number>, window: DaySpan, from: number, leave: number): number {
   let left = leave;
   let last = from;

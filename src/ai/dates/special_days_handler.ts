@@ -34,7 +34,7 @@ export function specialDaysHandler(kind: SpecialDayKind): ActionHandler {
     const days = entries.map(entry => describeSpecialDay(entry, askedAt.year)).sort(compareByDaysRemaining);
     const specialEventsData = JSON.stringify(days);
     await explainFailure('查询失败：', request.showAnswer('query-special-events', { specialEventsData }));
-    // 她属什么 and 提前一周提醒我 are about who was named.
+    // Later questions are about those that were named: 她属什么, 提前一周提醒我.
     const named = entries.flatMap(({ item }) => (isNamedIn(question, item.title) ? item : []));
     request.memory.recordTouchedItems(
       named.filter(item => !isPrivate(services, item)),
@@ -46,7 +46,7 @@ export function specialDaysHandler(kind: SpecialDayKind): ActionHandler {
   };
 }
 
-/** 我妈 is 妈妈. */
+/** Tells whether a question names a special day. A doubled name may be said once: 我妈 is 妈妈. */
 function isNamedIn(question: string, title: string): boolean {
   const [first = '', second] = title;
   return title !== '' && question.includes(title.length === 2 && first === second ? first : title);
@@ -64,7 +64,7 @@ function entriesOf(services: Services, kind: SpecialDayKind, today: DateTime): r
   }
 }
 
-/** Who asks for the anniversary does not mean its thousandth day. */
+/** Lists an anniversary beside its milestone: whoever asks for the anniversary does not mean its thousandth day. */
 function withMilestone(entry: AnniversaryEntry, today: DateTime): readonly Entry[] {
   const { item, nextDate, daysLeft, milestone } = entry;
   if (!milestone) return [entry];
@@ -90,7 +90,7 @@ function describeSpecialDay(
     origin_year: data?.effectiveOriginYear(currentYear),
     lunar_month: data?.lunarMonth,
     lunar_day: data?.lunarDay,
-    // What is over does not come again.
+    // A day that is over has no next occurrence.
     ...(daysLeft >= 0 && {
       next_occurrence: nextDate.formatDateKey(),
       days_remaining: daysLeft,

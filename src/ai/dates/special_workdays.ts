@@ -12,13 +12,15 @@ import { isFinished, parseAiDate } from './tool_dates.ts';
 
 interface MarkedDay {
   readonly date: DateTime;
-  /** 休 or 班. */
+  /** Whether it is a day off, 休, or a working day, 班. */
   readonly mark: unknown;
 }
 
 const noWorkdays = '该节假日前后没有需要补班的调休上班日。';
 
-/** On which days people work for other days off; these come first where the question is about them. */
+/**
+ * Tells on which days people work in exchange for days off. The days off come first where the question is about them.
+ */
 export function specialWorkdaysText(
   table: StatutoryDayTable,
   read: unknown,
@@ -36,7 +38,7 @@ export function specialWorkdaysText(
   return lines.join('\n');
 }
 
-/** 后天上班吗 is about one day, and no makeup workday. */
+/** Answers a question about one day that is no makeup workday, such as 后天上班吗. Null for other questions. */
 function singleDayText(ranges: unknown, isHoliday: boolean): string | null {
   const [range, ...others] = Array.isArray(ranges) ? ranges.filter(isJsonObject) : [];
   const [day, last] = [parseAiDate(range?.start), parseAiDate(range?.end)];
@@ -45,7 +47,9 @@ function singleDayText(ranges: unknown, isHoliday: boolean): string | null {
   return `${dayText(day)}是${day.weekday > 5 ? '周末，照常休息' : '工作日，照常上班'}。`;
 }
 
-/** Of the ranges that the service has read, each with a day of the holiday that was asked about, if any. */
+/**
+ * The marked days in the ranges that the service has read. A range may also name a day of the holiday that is meant.
+ */
 function listMarkedDays(table: StatutoryDayTable, ranges: unknown): readonly MarkedDay[] {
   if (!Array.isArray(ranges)) throw new FormatError('无法解析日期区间');
   const rules = new WorkdayRules(table, true);
@@ -59,7 +63,7 @@ function listMarkedDays(table: StatutoryDayTable, ranges: unknown): readonly Mar
       return { marked, isUnpublished: rules.isUnpublished(start, end) };
     });
   const marked = days.flatMap(range => range.marked);
-  // That there are none would be a guess.
+  // Days off that are not published yet may still come: to say that there are none would be a guess.
   if (marked.length === 0 && days.some(({ isUnpublished }) => isUnpublished)) {
     throw new FormatError('暂无节假日安排数据');
   }
@@ -104,7 +108,10 @@ function holidayText(table: StatutoryDayTable, day: DateTime): string {
 
 const mostDaysAway = 30;
 
-/** Of days off that are newer than the app nothing says it. There the nearest holiday counts. */
+/**
+ * Tells whether a makeup workday belongs to a holiday. For years that are newer than the app no table says so: there
+ * the nearest holiday counts.
+ */
 export function makeupWorkdayBelongsToHoliday(
   table: StatutoryDayTable,
   workday: DateTime,

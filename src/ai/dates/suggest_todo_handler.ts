@@ -11,7 +11,7 @@ export const suggestTodo: ActionHandler = async request => {
   const { services, askedAt, context, intent } = request;
   request.showProgress('suggestTodo');
   const open = context.todoMaps.filter(todo => todo.is_completed !== true);
-  // Titles and days are what counts, not pasted texts.
+  // Titles and days matter here, pasted texts do not.
   const { items: todos } = truncateItemsForService(open, { maxFieldChars: 200, maxItems: 120 });
   if (todos.length === 0) return request.addAssistantText('你当前没有未完成的待办任务。');
   const { candidateMaps } = context;

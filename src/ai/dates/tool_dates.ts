@@ -9,21 +9,21 @@ import { LunarDate } from '../../calendar_core/lunar/lunar_date.ts';
 import { lunarDayName } from '../../calendar_core/lunar/lunar_texts.ts';
 import { lunarMonthOf } from '../../calendar_core/lunar/lunar_year.ts';
 
-// How the service names days, and what it may send in place of them.
+// Reads the days that the service names, and the results that it may send in their place.
 
-/** It has worked out the result, too. */
+/** Whether the service has worked out the result, too. */
 export function isFinished(read: unknown): read is JsonObject {
   return isJsonObject(read) && read.success === true;
 }
 
-/** The day of a text that begins with "2027-01-06". Null for what is no day of the calendar, such as 30 February. */
+/** The day of a text that begins like "2027-01-06". Null for what is no day of the calendar, such as 30 February. */
 export function parseAiDate(value: unknown): DateTime | null {
   const [, year, month, day] = /^\s*(\d{4})-(\d{1,2})-(\d{1,2})(?!\d)/.exec(String(value)) ?? [];
   const numbers = [Number(year), Number(month), Number(day)] as const;
   return isValidCalendarDate(...numbers) ? DateTime.wall(...numbers) : null;
 }
 
-/** A day that was named in one of the two calendars. Fails with a text for the user, like all that follow. */
+/** The day that the service names in either calendar. Like all functions below, it fails with a text for the user. */
 export function resolveToolDate({ type, value, lunar }: JsonObject): DateTime {
   if (type === 'solar') {
     const date = parseAiDate(value);
@@ -32,12 +32,12 @@ export function resolveToolDate({ type, value, lunar }: JsonObject): DateTime {
   }
   if (type !== 'lunar' || !isJsonObject(lunar)) throw new FormatError('未知日期类型');
   const { year, month, day } = lunarNumbers(lunar);
-  // Many say 三十 for the last day of a month that has 29.
+  // Many say 三十 for the last day of a month that has 29 days.
   const { dayCount = day } = lunarMonthOf(year, month) ?? {};
   return lunarToSolarDay(year, month, Math.min(day, dayCount), '农历日期无效，且无法自动修正: ');
 }
 
-/** What does not exist carries over: 30 February is a day of March. */
+/** Reads a solar date. One that does not exist carries over: 30 February is a day of March. */
 export function readSolarDay(fields: JsonObject): DateTime {
   const { year, month, day } = readNumbers(fields, '公历日期参数不完整');
   return DateTime.wall(year, month, day);
@@ -48,7 +48,7 @@ export function readLunarDay(fields: JsonObject): DateTime {
   return lunarToSolarDay(year, month, day);
 }
 
-/** A day in both calendars, in the form in which the service may send it, too. */
+/** Describes a day in both calendars. The service may send a result of this form, too. */
 export function solarDateInfo(date: DateTime): JsonObject {
   const lunar = LunarDate.fromSolar(date);
   if (!lunar) throw new FormatError('转换失败');
@@ -69,7 +69,7 @@ export function solarDateInfo(date: DateTime): JsonObject {
   };
 }
 
-/** The month is negative for a leap month. */
+/** Reads the numbers of a lunar date. The month is negative for a leap month. */
 function lunarNumbers(fields: JsonObject) {
   const { year, month, day } = readNumbers(fields, '农历日期参数不完整');
   return { year, month: fields.is_leap_month === true ? -month : month, day };

@@ -49,7 +49,7 @@ test('the weather of a place and its days', async () => {
     shownAnswer(queryWeather, { city, target_dates }, { services });
   const link = '去看看天气预报 weather';
 
-  // Nobody has said yet where it is shown for.
+  // The user has not chosen a place yet, and the device does not know where it is.
   expect(await answerTo('')).toEqual(['暂时无法获取天气数据，请稍后重试。', link]);
   expect(await answerTo('东京')).toEqual(['没有找到「东京」的天气预报，现在只能查询国内城市。']);
   const [sent = '', ...rows] = await answerTo('上海', '2027-01-07', '2027-01-07', '');

@@ -13,9 +13,9 @@ import { matchCity } from './match_city.ts';
 import { parseAiDate } from './tool_dates.ts';
 
 interface WeatherQuestion {
-  /** Empty for the place that the app shows. */
+  /** The place that the question names; empty for the one that the app shows. */
   readonly asked: string;
-  /** As "2027-01-06". */
+  /** The days that were asked about, like "2027-01-06". */
   readonly dates: readonly string[];
 }
 
@@ -32,7 +32,7 @@ export const queryWeather: ActionHandler = async request => {
   if (!weather) {
     const text = '暂时无法获取天气数据，请稍后重试。';
     if (city || service.isPlaceKnown) throw new SkillError('network', text);
-    // There the user can say where.
+    // The weather page asks for the place.
     request.addAssistantText(text);
     leadToWeather(request, null);
     return;
@@ -69,7 +69,7 @@ async function readWeatherQuestion(request: ActionRequest): Promise<WeatherQuest
   };
 }
 
-/** Null for places that have no forecast. */
+/** Finds a city in China; null for places that have no forecast. */
 export async function findCity(
   { sources, position }: WeatherService,
   name: string,
@@ -78,7 +78,7 @@ export async function findCity(
   return matchCity(name, { saved, all: await loadCityList(), position });
 }
 
-/** Without a city it is that of the place that the app shows. */
+/** The weather of a city, or without one that of the place that the app shows. */
 export async function findWeather(
   service: WeatherService,
   city: SavedWeatherCity | null,

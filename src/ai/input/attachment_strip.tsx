@@ -12,7 +12,7 @@ interface AttachmentStripProps {
   readonly onRemove: (picture: PickedFile) => void;
 }
 
-/** What goes along with the next question. */
+/** The pictures that go along with the next question. */
 export function AttachmentStrip({ pictures, onRemove }: AttachmentStripProps) {
   return (
     <div className={styles.strip}>

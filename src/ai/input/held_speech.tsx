@@ -9,7 +9,7 @@ import styles from './held_speech.module.css';
 import { speakWhileHeld } from './speak_while_held.ts';
 import { VoiceRecordingPanel } from './voice_recording_panel.tsx';
 
-/** Opens the conversation, in which the answer comes. */
+/** Records while the finger rests on the button, then opens the conversation, in which the answer comes. */
 export async function askWhileHeld(
   services: Services,
   press: HeldPress,
@@ -29,7 +29,7 @@ interface HeldSpeechProps {
   readonly press: HeldPress;
 }
 
-/** Over the page, which the finger still holds. */
+/** Lies over the page, which the finger still holds. */
 function HeldSpeech({ recorder, press }: HeldSpeechProps) {
   return (
     <div className={styles.overlay}>

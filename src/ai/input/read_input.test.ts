@@ -14,7 +14,10 @@ import { readInput } from './read_input.ts';
 const recording = { wav: new Uint8Array(), seconds: 2 };
 const picture = (name: string) => ({ name, type: 'image/png', bytes: new Uint8Array() });
 
-/** What pictures say by their name, and what was said; an error is a failure, nothing takes for ever. */
+/**
+ * What is read from each picture, by its name, and from speech. An error is a failure; without an entry the reading
+ * never ends.
+ */
 let says: Record<string, string | Error>;
 let asked: string[];
 let askedAt: number[];
@@ -55,7 +58,7 @@ beforeEach(() => {
   });
 });
 
-/** "…" is still read, "✗" has failed. */
+/** The messages as texts: "…" marks one that is still read, "✗" one that has failed. */
 function shown(): readonly string[] {
   return chat.messages.map(({ content, pending, isUser }: AiChatMessage) => {
     const text = content.kind === 'image' ? content.picture.name : 'text' in content ? content.text : '';

@@ -10,15 +10,15 @@ import { pictureTextMark } from '../routing/input_tests.ts';
 
 interface SentInput {
   readonly chat: Pick<AiChatSession, 'messages' | 'updateMessage'>;
-  /** Messages of the user. */
+  /** Ids of the messages that the user has sent together. */
   readonly sent: readonly number[];
-  /** Of the answer. */
+  /** The rows of the answer. */
   readonly rows: AnswerRows;
 }
 
 /**
- * What typed or spoken words and pictures ask together; null when they say nothing, which is then told. A picture that
- * cannot be read says so in its place, and the rest counts. Another try reads only what is missing.
+ * Reads what typed or spoken words and pictures ask together; null when they say nothing, which the user is told. A
+ * picture that cannot be read says so in its place, and the rest counts. Another try reads only what is missing.
  */
 export async function readInput(services: Services, { chat, sent, rows }: SentInput): Promise<string | null> {
   const { signal } = rows.turn;
@@ -74,7 +74,7 @@ export async function readInput(services: Services, { chat, sent, rows }: SentIn
   return null;
 }
 
-/** Only some errors are meant for the user. */
+/** Only the text of some errors is meant for the user. */
 function pictureFailure(error: unknown): string {
   return error instanceof FormatError ? error.message : SkillError.from(error).message;
 }

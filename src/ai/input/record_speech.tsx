@@ -6,7 +6,7 @@ import { useViewState } from '../../ui_common/state/use_view_state.tsx';
 import { VoicePrompt } from './voice_prompt.ts';
 import { VoiceRecordingPanel } from './voice_recording_panel.tsx';
 
-/** Null when the user turns away. */
+/** Records in a dialog. Null when the user turns away. */
 export function recordSpeech(services: Services): Promise<SpeechRecording | null> {
   return services
     .get(presenterKey)

@@ -6,7 +6,7 @@ import type { Cancel } from '../../base/time/clock.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { noMicrophone, tooShort } from './voice_prompt.ts';
 
-/** Records until the finger lets go. Null when there is nothing to send; the user knows why. */
+/** Records until the finger lets go. Null when there is nothing to send, which the user has been told. */
 export async function speakWhileHeld(
   services: Services,
   { outcome }: Pick<HeldPress, 'outcome'>,
@@ -19,7 +19,7 @@ export async function speakWhileHeld(
   });
   const recorder = new SpeechRecorder(services.get(deviceKey), fill);
   const letGo = Promise.race([outcome, isFull]);
-  // Whoever is asked for the microphone first lets go to answer.
+  // Whoever is first asked for the microphone has to let go of the button to answer.
   if (await Promise.race([letGo, recorder.start()])) {
     recorder.cancel();
     return null;

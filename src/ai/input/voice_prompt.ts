@@ -6,7 +6,7 @@ import { ViewState } from '../../ui_common/state/view_state.ts';
 
 interface VoicePromptProps {
   readonly services: Services;
-  /** Null: there is nothing to send. */
+  /** Closes the dialog; null when there is nothing to send. */
   readonly onEnd: (recording: SpeechRecording | null) => void;
 }
 
@@ -21,7 +21,7 @@ export class VoicePrompt extends ViewState<VoicePromptProps> {
     void this.record();
   }
 
-  /** However it is closed. */
+  /** Ends the recording, however the dialog is closed. */
   override stop(): void {
     this.recorder.cancel();
   }

@@ -8,15 +8,15 @@ import styles from './voice_recording_panel.module.css';
 
 interface VoiceRecordingPanelProps {
   readonly recorder: SpeechRecorder;
-  /** As wide as a phone, with larger signs. */
+  /** Whether the panel is as wide as a phone, with larger signs. */
   readonly isWide: boolean;
-  /** Letting go here sends nothing. */
+  /** Whether the finger is where letting go sends nothing. */
   readonly isInCancelZone?: boolean;
-  /** Without them, a finger that rests says when it ends. */
+  /** Buttons that end the recording. Without them it ends when the finger lets go. */
   readonly buttons?: { readonly onDone: () => void; readonly onCancel: () => void };
 }
 
-/** What somebody sees who speaks. */
+/** What is shown while somebody speaks. */
 export function VoiceRecordingPanel({
   recorder,
   isWide,
@@ -47,7 +47,7 @@ export function VoiceRecordingPanel({
         <div className={styles.buttons}>
           <Button onClick={buttons.onCancel}>取消</Button>
           {isRecording && (
-            // Enter sends what was said.
+            // Enter presses it, and so sends what was said.
             <Button variant="contained" autoFocus onClick={buttons.onDone}>
               完成
             </Button>
@@ -66,7 +66,7 @@ function statusText(status: SpeechRecorder['status'], isInCancelZone: boolean, h
   return hasButtons ? '正在录音' : '松手发送，上移取消';
 }
 
-/** They only show that it listens. */
+/** Moving bars that only show that the app listens: they follow no sound. */
 function Levels({ count }: { readonly count: number }) {
   return (
     <div className={`${styles.levels} ${count > 7 ? styles.many : ''}`} aria-hidden>

@@ -6,7 +6,10 @@ import { agendaForAi } from '../conversation/private_items.ts';
 
 const mostFound = 2000;
 
-/** All that is on the calendar from one day to another, both included. The window answers meanwhile, also of a year. */
+/**
+ * All that is on the calendar from one day to another, both included. It is read week by week, so that the window
+ * answers meanwhile, also for a whole year.
+ */
 export async function agendaOfDays(
   services: Services,
   firstDay: DateTime,

@@ -5,7 +5,10 @@ import { agendaItemsKey } from '../../events/range/agenda_items.ts';
 import { itemOverlapsRange } from '../../events/range/item_days.ts';
 import type { ViewEntry } from '../../events/range/view_entry.ts';
 
-/** Events, todos and lessons that take time between two moments, not what only begins or ends with them. */
+/**
+ * Events, todos and lessons that take time between two moments. What ends at the first or begins at the second does
+ * not.
+ */
 export function busyEntries(services: Services, start: DateTime, end: DateTime): readonly ViewEntry[] {
   return services
     .get(agendaItemsKey)
@@ -18,7 +21,7 @@ export function busyEntries(services: Services, start: DateTime, end: DateTime):
     );
 }
 
-/** Festivals, notes and records only stand on their day. */
+/** Whether an entry takes time. Festivals, notes and records only stand on their day. */
 export function isAppointment(
   services: Services,
   { id, categoryId }: Pick<ViewEntry, 'id' | 'categoryId'>,

@@ -2,7 +2,7 @@ import type { Services } from '../../app_state/services.ts';
 import type { JsonObject } from '../../base/text/json_object.ts';
 import { calendarAccountManagerKey } from '../../events/calendars/calendar_account_manager.ts';
 
-/** From which the service may choose one for a new event. */
+/** The calendars from which the service may choose one for a new event. */
 export function calendarCategoriesForAi(services: Services): readonly JsonObject[] {
   return services
     .get(calendarAccountManagerKey)

@@ -15,7 +15,10 @@ import { updateDraft } from './update_item.ts';
 
 const changes = /^(update|pending_update|delete|batch_delete|set_reminder)$/;
 
-/** 改到4点 below a proposal is about that, which is stored nowhere yet. False when the request is about something else. */
+/**
+ * Changes a proposal, which is stored nowhere yet: 改到4点 below one is about that. False when the request is about
+ * something else.
+ */
 export async function changeDrafts(request: ActionRequest, chat: AiChatSession): Promise<boolean> {
   const { question, intent, services } = request;
   if (!changes.test(intent.action)) return false;
@@ -52,7 +55,7 @@ function* storedItems(services: Services): Generator<AgendaItem> {
   yield* services.get(todoManagerKey).todos;
 }
 
-/** 再晚半小时, of what is to be moved once the user says so, counts from there. */
+/** Changes a proposed change: 再晚半小时 counts from the time to which the item is to be moved. */
 async function changeWaiting(
   request: ActionRequest,
   chat: AiChatSession,
@@ -64,19 +67,19 @@ async function changeWaiting(
   const fields = new Map(items.map(item => [item, newFields[item.id] ?? {}]));
   for (const item of picked) {
     const own = fields.get(item) ?? {};
-    // A birthday has its date in a field of its own, and is asked for anew.
+    // The new date of a birthday is no field of an item: such a change is read from what is stored.
     const asItWouldBe = 'specialDate' in own ? item : withNewFields(services, item, own);
     const ask = intent.action === 'set_reminder' ? askReminders : askUpdate;
     fields.set(item, { ...own, ...(await ask(request, asItWouldBe)) });
   }
   if (request.signal.aborted) return true;
-  // It moves to where the user looks now.
+  // The changed proposal appears below the question, where the user looks now.
   chat.removeMessage(messageId);
   await proposeChange(request, fields, isForAll);
   return true;
 }
 
-/** They move to where the user looks now. */
+/** Takes over changed proposals, and shows their card below the question, where the user looks now. */
 export function showChangedDrafts(
   request: ActionRequest,
   chat: AiChatSession,
@@ -93,7 +96,7 @@ export function showChangedDrafts(
   request.addCard(content);
 }
 
-/** Null when it cannot be changed so, which the user has read by then. */
+/** Changes one proposed item. Null when that cannot be done, which the user has been told. */
 async function changeDraft(request: ActionRequest, draft: AgendaItem): Promise<AgendaItem | null> {
   try {
     const ask = request.intent.action === 'set_reminder' ? askReminders : askUpdate;

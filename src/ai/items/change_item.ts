@@ -16,21 +16,24 @@ import { findItemById } from '../conversation/candidate_items.ts';
 import { scopeOfItem } from './meant_item.ts';
 
 interface ItemChange {
-  /** Gets the item, or its day, as it is stored by then. */
+  /** Changes the item, or its day, as it is stored by then. */
   readonly change: <Item extends SeriesItem<Item>>(item: Item) => Item;
-  /** What only todos have. */
+  /** Fields that only todos have. */
   readonly todoFields?: Changes<TodoFields>;
   readonly scope?: SeriesScope | undefined;
 }
 
-/** Gives what has become of it: a day of a series is an item of its own by then. Fails with the reason. */
+/**
+ * Changes a stored item and gives what has become of it: a day of a series may be an item of its own by then. An error
+ * tells the user why not.
+ */
 export async function changeItem(
   services: Services,
   item: AgendaItem,
   { change, todoFields = {}, scope = scopeOfItem(item) }: ItemChange,
 ): Promise<AgendaItem> {
   const { seriesId, occurrenceDate } = occurrenceStartOf(item, id => findItemById(services, id));
-  // A todo without a date has no days to tell apart.
+  // The day matters to a series only; a todo without a date has none.
   const day = { seriesId, date: occurrenceDate ?? services.get(deviceKey).clock.today, scope };
   if (item instanceof TodoItem) {
     const changed = await changeTodoDay(services, day, {
@@ -47,7 +50,7 @@ export async function changeItem(
   throw new RefusedChangeError('这个日程已被删除');
 }
 
-/** Why the user may not change it either. */
+/** Tells why the user may not change an event by hand either; null when they may. */
 export function reasonAgainst(services: Services, event: CalendarEvent, seriesId: string): string | null {
   if (event.milestoneDays !== null) return '天数纪念不能单独修改';
   if (services.get(calendarMoveLockKey).isEventMoving(seriesId)) return '该日程正在移动，请等待完成';

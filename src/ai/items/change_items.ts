@@ -8,14 +8,16 @@ import type { ActionRequest } from '../conversation/action_request.ts';
 import type { ChangedItem } from '../conversation/conversation_memory.ts';
 
 export interface ChangedItems {
-  /** As they are stored now. */
+  /** The changed items, as they are stored now. */
   readonly changed: readonly AgendaItem[];
   readonly changes: readonly ChangedItem[];
-  /** Of each of the others, why it is as before. */
+  /** Why the other items stay as before, a reason for each. */
   readonly failures: readonly string[];
 }
 
-/** Changes one after the other. What fails does not hold up the others, and what was changed is never changed again. */
+/**
+ * Changes one item after the other. One that fails does not hold up the others, and 重试 changes no item a second time.
+ */
 export async function changeItems(
   { signal, memory, intent }: ActionRequest,
   items: readonly AgendaItem[],
@@ -33,16 +35,16 @@ export async function changeItems(
   }
   memory.recordChanged(changes, intent.action);
   const [first] = errors;
-  // Then the user can try again.
+  // When nothing was changed yet, the user can try again.
   if (changes.length === 0 && first instanceof SkillError) throw first;
   return { changed: changes.map(({ after }) => after), changes, failures: errors.map(reasonOf) };
 }
 
-/** For the user, who has read nothing else of it. */
+/** Tells the user why an item was not changed. */
 export function reasonOf(error: unknown): string {
   const isTold = [SkillError, FormatError, RefusedChangeError, SqlError].some(kind => error instanceof kind);
   if (isTold) return failureReason(error).replace(/。$/, '');
-  // Its message may quote what was asked or answered, which no log may hold.
+  // The message of an error may quote what was asked or answered, which no log may hold.
   if (error instanceof Error) console.error('[AssistantItems]', error.stack?.replace(error.message, ''));
   return '没有保存，请重试';
 }

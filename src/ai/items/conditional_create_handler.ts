@@ -17,13 +17,13 @@ interface Answer {
   readonly text: string;
 }
 
-/** 周五下午有空就安排剪头发，周六不下雨就去爬山. */
+/** Proposes an item if a condition holds: 周五下午有空就安排剪头发，周六不下雨就去爬山. */
 export const conditionalCreate: ActionHandler = async request => {
   const { fields } = request.intent;
   const [start, end] = [readAiTime(fields.condition_start_date), readAiTime(fields.condition_end_date)];
   if (!start || !end) return request.addAssistantText('无法识别条件中的时间段，请重新描述一下。');
   const { isMet, text } = await check(request, start, end);
-  // A row of its own: the proposal comes below it.
+  // The answer needs a row of its own, since the proposal comes below it.
   request.addCard({ kind: 'text', text });
   if (isMet) await proposeItems(request, textForm(fields.create_text) || request.question);
 };
@@ -66,7 +66,7 @@ async function checkWeather(request: ActionRequest, date: DateTime): Promise<Ans
   return { isMet, text: reason ? `${refusal}\n（${reason}）` : refusal };
 }
 
-/** Where the service has no opinion, the words of the forecast decide. */
+/** Asks the service whether the weather suits a wish. Where it has no opinion, the words of the forecast decide. */
 async function judge(request: ActionRequest, forecast: DayForecast, wish: string) {
   const { weaDay, wea, tem1, tem2, airLevel } = forecast;
   const air = airLevel && `，空气质量${airLevel}`;

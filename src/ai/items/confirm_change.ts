@@ -8,7 +8,7 @@ import type { ContentOf } from '../conversation/messages.ts';
 import { newRequest } from '../routing/submit.ts';
 import { updateItems } from './change_handlers.ts';
 
-/** Makes the change that the card shows, to the letter. */
+/** Stores exactly the change that the card shows. */
 export async function confirmChange(
   services: Services,
   chat: AiChatSession,
@@ -23,19 +23,19 @@ export async function confirmChange(
   const { action, question, askedAt, newFields, isForAll } = change;
   await card.run(() =>
     chat.perform(async rows => {
-      // A failed try that is repeated once another one has succeeded.
+      // 重试 may repeat a failed try after another one has succeeded.
       if (card.content.isDone) return;
       const request = newRequest({ services, chat, input: question }, { action, fields: {} }, question, rows);
       const current = items.map(item => asStoredNow(services, item));
       const changed = await updateItems(request, current, async ({ id }) => newFields[id] ?? {}, isForAll);
-      // What has failed stays on the card, and what was changed is never changed again.
+      // Items that have failed stay on the card; changed ones are never changed again.
       const left = items.filter(({ id }) => !changed.some(item => item.id === id));
       card.change(left.length === 0 ? { isDone: true } : { items: left });
     }, askedAt),
   );
 }
 
-/** It may have moved since. A day of a series stays one day. */
+/** The item as it is stored now: it may have changed since. One day of a series stays one day. */
 function asStoredNow(services: Services, item: AgendaItem): AgendaItem {
   const stored = findItemById(services, item.id) ?? item;
   return item.recurrence ? stored : stored.copyWith({ recurrence: null });

@@ -12,7 +12,7 @@ interface ConfirmChangeProps {
   readonly card: ChatCard<ContentOf<'eventCardList'>>;
 }
 
-/** Below items that are changed once the user has seen them. */
+/** The button below a proposed change. */
 export function ConfirmChange({ chat, card }: ConfirmChangeProps) {
   const services = useContext(ServicesContext);
   const { isDone = false } = card.content;

@@ -121,7 +121,7 @@ test('What is unclear but looks like a todo is offered as one', async () => {
   const offer = ['我没识别出明确意图，但这像一条待办。要不要先记成待办？', '我整理出了1条待办'];
   expect(await alone.ask('修复登录页的崩溃', [])).toEqual(offer);
   expect(await alone.ask('买牛奶，鸡蛋', { action: 'chat' })).toEqual(offer);
-  // With a model, it is conversation.
+  // With a model, an unclear input is conversation.
   expect(await talk.ask('心情不好，陪我聊聊', { action: 'chat' }, { chat: '怎么了？' })).toEqual([
     '怎么了？',
   ]);

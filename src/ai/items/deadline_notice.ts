@@ -3,10 +3,10 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { parseAiDate } from '../dates/tool_dates.ts';
 import { readAiTime } from './read_drafts.ts';
 
-/** A message such as 开发者账号将于2026年3月1日到期. */
+/** What a message such as 开发者账号将于2026年3月1日到期 says. */
 interface DeadlineNotice {
   readonly date: DateTime;
-  /** As it is written. */
+  /** The date as it is written in the message. */
   readonly dateText: string;
   readonly keyword: string;
 }
@@ -27,7 +27,7 @@ export function findDeadlineNotice(text: string): DeadlineNotice | null {
   return keyword && date && !question.test(line) ? { date, dateText: written[0], keyword } : null;
 }
 
-/** What ends then: 开发者账号到期. */
+/** Names what ends on that date: 开发者账号到期. */
 export function deadlineNoticeTitle(text: string, dateText: string, keyword: string): string {
   const [sentence = ''] = text.trim().split(/[。；;\n]/);
   const plain = sentence.replace(tag, '').replace(salutation, '').replace(link, '').trim();
@@ -46,7 +46,7 @@ export function deadlineNoticeTitle(text: string, dateText: string, keyword: str
     .trimEnd();
 }
 
-/** For a notice of which the service has made nothing. */
+/** The event of a notice that the service has made nothing of. */
 export function deadlineNoticeEvent(text: string): readonly JsonObject[] {
   const notice = findDeadlineNotice(text);
   if (!notice) return [];
@@ -54,7 +54,7 @@ export function deadlineNoticeEvent(text: string): readonly JsonObject[] {
   return [{ title, description: onOneLine(text), ...wholeDay(notice.date) }];
 }
 
-/** The service tends to take the day on which a notice comes for the day that it speaks of. */
+/** Moves drafts to the date of the notice: the service tends to take the day on which the notice comes instead. */
 export function moveDraftsToDeadline(
   drafts: readonly JsonObject[],
   text: string,

@@ -17,7 +17,7 @@ import { reasonOf } from './change_items.ts';
 import { scopeOfItem } from './meant_item.ts';
 import { tickedItems } from './ticked_items.ts';
 
-/** Deletes what is ticked. What could not be deleted stays on the card, which then has only that. */
+/** Deletes the ticked items. Those that could not be deleted stay on the card. */
 export async function confirmDeletion(
   services: Services,
   card: ChatCard<ContentOf<'deleteConfirm'>>,
@@ -53,7 +53,7 @@ export async function confirmDeletion(
   });
 }
 
-/** False for what is gone already. */
+/** Deletes an item, or the days of it that are meant. False when it is gone already. */
 async function deleteItem(services: Services, item: AgendaItem, scope: SeriesScope): Promise<boolean> {
   if (item instanceof TodoItem) {
     const day = findTodoDay(services, item.id);

@@ -24,13 +24,13 @@ interface DeleteConfirmListProps {
   readonly card: ChatCard<ContentOf<'deleteConfirm'>>;
 }
 
-/** Where more goes than the day that is shown. */
+/** Says that a whole series is deleted, not only the day that is shown. */
 function wholeText(services: Services, item: AgendaItem): string | null {
   const { series } = occurrenceStartOf(item, id => findItemById(services, id));
   return series?.recurrence && scopeOfItem(item) === 'all' ? '整个系列' : null;
 }
 
-/** Items that were asked to be deleted, and go once the user says so. */
+/** Items that the user has asked to delete, with the button that does it. */
 export function DeleteConfirmListWidget({ card }: DeleteConfirmListProps) {
   const services = useContext(ServicesContext);
   const { content, isWorking } = card;

@@ -1,7 +1,7 @@
 import type { ActionHandler } from '../conversation/action_request.ts';
 import { chooseItems, isOneOfSeveral, scopeAsked } from './choose_items.ts';
 
-/** Nothing is deleted before the user has said so on the card. */
+/** Shows what would be deleted on a card, and waits for the user's word. */
 function deletionHandler(progress: string, nothingFound: string): ActionHandler {
   return async request => {
     request.showProgress(progress);
@@ -9,7 +9,7 @@ function deletionHandler(progress: string, nothingFound: string): ActionHandler 
     const isUnclear = items.length === 0 && request.memory.hasModel === false;
     if (isUnclear) return request.addAssistantText('没有找到要删除的内容，请说明它的名称或日期。');
     if (items.length === 0) return request.addAssistantText(nothingFound);
-    // Where several fit and one was meant, the user ticks it.
+    // Where one item was meant and several fit, the user ticks the right one.
     const untickedIds = isOneOfSeveral(request, items) ? items.map(({ id }) => id) : [];
     const endingIds = items.filter(item => scopeAsked(request, item) === 'future').map(({ id }) => id);
     request.addCard({ kind: 'deleteConfirm', items, untickedIds, endingIds });

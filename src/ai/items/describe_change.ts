@@ -17,7 +17,7 @@ import { isSpecialDay } from './meant_item.ts';
 const none = '无';
 const longest = 40;
 
-/** What can be read of an item, in the order in which people look at it. */
+/** The parts of an item that can be read, in the order in which people look at them. */
 const parts: readonly (readonly [string, (item: AgendaItem, now: DateTime) => string])[] = [
   ['名称', ({ title }) => title],
   ['时间', timesOf],
@@ -34,14 +34,14 @@ const parts: readonly (readonly [string, (item: AgendaItem, now: DateTime) => st
 ];
 const priorities = { none: '', low: '低', medium: '中', high: '高' };
 
-/** 时间：1月7日 周四 09:30 - 09:45 → 11:00 - 11:15, with a line for each part that is another one now. */
+/** Describes a change, a line for each part, such as 时间：1月7日 周四 09:30 - 09:45 → 11:00 - 11:15. */
 export function describeChange({ before, after }: ChangedItem, now: DateTime): readonly string[] {
   return parts.flatMap(([name, read]) => {
     const [old, next] = [read(before, now), read(after, now)].map(text => text.replace(/\s+/g, ' ')) as [
       string,
       string,
     ];
-    // One day of a series does not stop repeating.
+    // A single day has no repeat rule; that is no change of its series.
     if (old === next || (name === '重复' && (isSpecialDay(after) || !next))) return [];
     const [day = ''] = (name === '时间' && /^\S+ \S+ (?=\d\d:)/.exec(old)) || [];
     const to = next.startsWith(day) ? next.slice(day.length) : next;
@@ -49,7 +49,7 @@ export function describeChange({ before, after }: ChangedItem, now: DateTime): r
   });
 }
 
-/** Of a long text the part that differs from the other one. */
+/** Cuts a long text to the part in which it differs from the other one. */
 function shortened(text: string, other: string): string {
   if (text.length <= longest) return text;
   const same = [...text].findIndex((letter, at) => letter !== other[at]);
@@ -57,7 +57,7 @@ function shortened(text: string, other: string): string {
   return (from > 0 ? '…' : '') + text.slice(from, from + longest);
 }
 
-/** Whose change it is has to be said where there are several. */
+/** The lines of several changes. Where there is more than one item, each line names its own. */
 export function linesOfAll(
   changes: readonly (readonly [AgendaItem, readonly string[]])[],
 ): readonly string[] {
@@ -65,13 +65,15 @@ export function linesOfAll(
   return changes.flatMap(([{ title }, lines]) => lines.map(line => (isOnly ? line : `${title} · ${line}`)));
 }
 
-/** With the rule that its day has lost: 每天 → 法定工作日. */
+/**
+ * The item with the repeat rule of its series, which a single day has lost. So a new rule can be compared: 每天 → 法定工作日.
+ */
 export function asOfSeries(services: Services, item: AgendaItem): AgendaItem {
   const { series } = occurrenceStartOf(item, id => findItemById(services, id));
   return item.recurrence ? item : item.copyWith({ recurrence: series?.recurrence ?? null });
 }
 
-/** Of what repeats: whether others go along. */
+/** Tells which days of a series a change concerns. */
 export function describeDays(services: Services, item: AgendaItem, scope: SeriesScope): readonly string[] {
   const { series } = occurrenceStartOf(item, id => findItemById(services, id));
   if (!series?.recurrence || isSpecialDay(series)) return [];

@@ -15,7 +15,7 @@ import { todoManagerKey } from '../../todos/changes/todo_manager.ts';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 
-/** Shows a proposed item in the form that stored ones have. `onSaved` gets it with the changes; nothing else knows of them. */
+/** Shows a proposed item in the form that stored ones have. `onSaved` gets the changed item; nothing is stored. */
 export async function editDraft(
   services: Services,
   item: AgendaItem,
@@ -32,7 +32,7 @@ export async function editDraft(
   const isTodo = item instanceof TodoItem;
   if (isTodo) {
     const todos = new DetachedTodos(services, [item]);
-    // Also when the form is left, and opened once more from the message that offers it.
+    // After 保存 closes the form, its message offers to open it again: changes made there count, too.
     todos.changes.listen(() => tell(todos.getTodo(id)));
     own.provide(todoManagerKey, todos);
   } else {

@@ -13,7 +13,7 @@ interface EventCardListProps {
   readonly items: readonly AgendaItem[];
 }
 
-/** Found items follow all that becomes of them. What is gone stays as it was found. */
+/** Keeps the found items up to date. One that is gone stays as it was found. */
 export class EventCardListState extends ViewState<EventCardListProps> {
   days: readonly ItemDay[] = this.read();
 

@@ -9,7 +9,7 @@ import { ItemDays } from './item_days.tsx';
 
 type EventCardListProps = Pick<ContentOf<'eventCardList'>, 'text' | 'items' | 'changes' | 'unused'>;
 
-/** Items to read and to open. */
+/** Found items, to read and to open. */
 export function EventCardListWidget({ text, items, changes = [], unused }: EventCardListProps) {
   const services = useContext(ServicesContext);
   const { days } = useViewState(EventCardListState, { services, items });

@@ -9,37 +9,37 @@ interface FoundItems {
   readonly kind: 'eventCardList';
   readonly text: string;
   readonly items: readonly AgendaItem[];
-  /** What is or would be another one, with its old and its new value. */
+  /** Lines that describe a change, each with the old and the new value. */
   readonly changes?: readonly string[];
   readonly unused?: string;
-  /** Made once the user says so. */
+  /** A change that waits for the user's word. `changes` describes it. */
   readonly change?: AskedChange;
   readonly isDone?: boolean;
 }
 
-/** What is shown is what is stored, whatever has been said since. */
+/** A proposed change. Exactly what is shown is stored, whatever has been said since. */
 interface AskedChange {
   readonly action: string;
   readonly question: string;
   readonly askedAt: DateTime;
-  /** By the id of the item. */
+  /** The new values, by the id of the item. */
   readonly newFields: Readonly<Record<string, JsonObject>>;
-  /** Of what repeats, all later days. */
+  /** Whether all later days of a series change, too. */
   readonly isForAll?: boolean;
 }
 
-/** Those of a list that are to be worked on. */
+/** A list on which the user takes away the ticks of items that are not to be worked on. */
 export interface TickedItems {
   readonly untickedIds?: readonly string[];
-  /** Nothing is left to do. */
+  /** Whether nothing is left to do. */
   readonly isDone?: boolean;
 }
 
-/** Items that are deleted once the user says so. */
+/** Items that are deleted once the user confirms it. */
 interface ItemsToDelete extends TickedItems {
   readonly kind: 'deleteConfirm';
   readonly items: readonly AgendaItem[];
-  /** Those that go with all later days of their series. */
+  /** Items that go with all later days of their series. */
   readonly endingIds?: readonly string[];
 }
 
@@ -47,20 +47,25 @@ interface DraftList<Kind extends string> extends TickedItems {
   readonly kind: Kind;
   readonly text: string;
   readonly importType: 'events' | 'todos';
-  /** One of the two lists is shown. The other keeps what only its kind has, while the user tries both. */
+  /**
+   * Only one of the two lists is shown. The other keeps the fields that only its kind has, while the user tries both.
+   */
   readonly events: readonly CalendarEvent[];
   readonly todos: readonly TodoItem[];
-  /** For those that have none of their own. */
+  /** The calendar, or the list below, for items that have none of their own. */
   readonly categoryId: string;
   readonly listId: string;
   readonly importedIds?: readonly string[];
-  /** What was said and does nothing. */
+  /** Words of the request that have no effect. */
   readonly unused?: string;
-  /** Its days belong together, and are shown on a calendar. */
+  /** Whether the items are the days of one plan, which is shown on a calendar. */
   readonly isPlan?: boolean;
 }
 
-/** Events or todos that are proposed, and not stored before the user says so. `eventImportCard` and `todoImportCard` make it. */
+/**
+ * Events or todos that are proposed. Nothing is stored before the user confirms. `eventImportCard` and `todoImportCard`
+ * make it.
+ */
 export type ItemDrafts = DraftList<'eventListImport'> | DraftList<'todoList'>;
 
 export type ItemCards = FoundItems | ItemsToDelete | ItemDrafts;

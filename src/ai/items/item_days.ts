@@ -19,23 +19,23 @@ interface Badge {
 
 export interface ListedItem {
   readonly entry: ViewEntry;
-  /** In place of the time, for what has no date. */
+  /** Shown in place of the time, for an item without a date. */
   readonly kindLabel?: string | undefined;
-  /** How it repeats, priority, tags. */
+  /** Labels for repeat, priority and tags. */
   readonly badges: readonly Badge[];
-  /** Of what is new: all else that will be stored. */
+  /** For a new item, all else that will be stored. */
   readonly details: readonly string[];
 }
 
 export interface ItemDay {
-  /** Empty where no day has to be told from another. */
+  /** Empty where all items have no date. */
   readonly title: string;
   readonly rows: readonly ListedItem[];
 }
 
 const undated = '无日期';
 
-/** The earliest day first, and what has none last. Those of one day stay in their order. */
+/** Groups items by day, the earliest first and those without a date last. Within a day they stay in their order. */
 export function itemDays(
   services: Services,
   items: readonly AgendaItem[],

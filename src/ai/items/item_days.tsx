@@ -5,11 +5,11 @@ import type { ItemDay, ListedItem } from './item_days.ts';
 
 interface ItemDaysProps {
   readonly days: readonly ItemDay[];
-  /** Gives an element of a list. */
+  /** Draws a row as an element of a list. */
   readonly draw: (row: ListedItem) => ReactNode;
 }
 
-/** Items below their days. A long list is drawn as somebody comes to it. */
+/** Items below their days. A long list is drawn as somebody scrolls. */
 export function ItemDays({ days, draw }: ItemDaysProps) {
   const { drawnCount, watchEnd } = useDrawnCount(null);
   let left = drawnCount;

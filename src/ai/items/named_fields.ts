@@ -5,7 +5,7 @@ import type { ActionRequest } from '../conversation/action_request.ts';
 
 const when =
   /[\d一二两三四五六七八九十半几][点号日天周月年个:：]|\d{3,}|[今明后昨]|周|星期|礼拜|[早晚上中下]|时间|推|提前|延|小时|分钟|全天|整天/;
-/** The words by which each field is asked for. */
+/** Words that ask for a change of each field. */
 const words: Readonly<Record<string, RegExp>> = {
   title: /标题|题目|名[字称]?|叫/,
   location: /地[点址方]|位置/,
@@ -21,7 +21,7 @@ const words: Readonly<Record<string, RegExp>> = {
 };
 const texts = /^(?:title|location|description)$/;
 
-/** Whoever answers may fill in more than was asked for. What nobody has named stays as it is. */
+/** Keeps the fields that somebody has named: whoever answers may fill in more than was asked for. */
 export function namedFields(
   fields: JsonObject,
   item: AgendaItem,
@@ -40,7 +40,7 @@ export function namedFields(
     : { ...others, description: withNote(item, textForm(description) ?? '', asked) };
 }
 
-/** What is written there already is kept, unless it is to be another text. */
+/** Adds a text to the notes of an item, unless it is to take their place. */
 function withNote({ description }: AgendaItem, text: string, asked: string): string {
   const isInstead = /(?:备注|描述|说明).{0,6}[改换][成为]|重写/.test(asked);
   const isKept = description && text !== '' && !text.includes(description) && !isInstead;

@@ -2,7 +2,7 @@ import type { ActionRequest } from '../conversation/action_request.ts';
 import { todoDraftFromInput } from '../routing/input_tests.ts';
 import { todoImportCard } from './event_list_import.ts';
 
-/** False when the input does not look like a todo. */
+/** Offers to keep an unclear input as a todo. False when it does not look like one. */
 export function offerTodoForUnclearInput(request: ActionRequest): boolean {
   const todo = todoDraftFromInput(request.question);
   if (!todo) return false;

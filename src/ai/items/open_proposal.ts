@@ -17,13 +17,16 @@ export interface OpenProposal {
   readonly items: readonly AgendaItem[];
 }
 
-/** What was proposed last and is stored nowhere yet. One that is named may stand above other answers. */
+/** The newest proposal that is stored nowhere yet. With `isNamed` it may stand above other lists. */
 export function openProposal(services: Services, chat: AiChatSession, isNamed = false): OpenProposal | null {
   const message = isNamed ? chat.messages.findLast(isProposal) : lastList(chat);
   return message && isProposal(message) ? proposalIn(services, chat, message) : null;
 }
 
-/** Those of the last answer, events and todos on cards of their own, and older ones of which the question names something. */
+/**
+ * The proposals of the last answer, which has events and todos on cards of their own, and items of older ones that the
+ * question names.
+ */
 export function openProposals(
   services: Services,
   chat: AiChatSession,
@@ -51,7 +54,7 @@ function lastList({ messages }: Shown): AiChatMessage | undefined {
   return messages.findLast(({ content }) => 'importType' in content || 'items' in content);
 }
 
-/** Whether the answer before this question asks for a press. */
+/** Whether the answer before this question waits for a press. */
 export function waitsForWord({ messages }: Shown): boolean {
   const before = messages.slice(
     0,
@@ -62,7 +65,7 @@ export function waitsForWord({ messages }: Shown): boolean {
   return content !== undefined && waitsForPress(content);
 }
 
-/** Of a card: what it proposes is not stored yet. */
+/** Whether a card holds something that is not stored yet and waits for a press. */
 export function waitsForPress(content: MessageContent): boolean {
   const isCard = ['importType', 'items', 'records', 'preview', 'steps'].some(name => name in content);
   const isAsking = content.kind !== 'eventCardList' || content.change !== undefined;
@@ -76,7 +79,7 @@ export interface OpenChange {
   readonly isForAll?: boolean;
 }
 
-/** The change that was shown last and still waits for the user's word. */
+/** The change that was proposed last and still waits for the user's word. */
 export function openChange(chat: Shown): OpenChange | null {
   const message = lastList(chat);
   if (message?.content.kind !== 'eventCardList' || message.content.isDone) return null;

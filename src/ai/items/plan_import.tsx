@@ -31,7 +31,7 @@ function sheetOf(services: Services, card: ChatCard<ItemDrafts>): EventImportShe
       card.change({ isDone: true, importedIds: stored.map(({ id }) => id) });
     },
   });
-  // What was changed there is still so when the panel is opened again.
+  // Changes are kept in the message: they are still there when the panel is opened again.
   sheet.revision.listen(() => {
     const isOpen = !sheet.isImporting && !card.content.isDone && sheet.events.length > 0;
     if (isOpen && sheet.events !== card.content.events)

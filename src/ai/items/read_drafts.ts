@@ -9,9 +9,9 @@ import { mergeReminderTriggers } from '../../events/model/merge_reminders.ts';
 import { TodoItem } from '../../events/model/todo_item.ts';
 import { parseAiDate } from '../dates/tool_dates.ts';
 
-// What the service proposes gets an id of its own: one that it names may be that of an item of the user's.
+// Proposed items get ids of their own: one that the service names may belong to an item of the user.
 
-/** Null without a day on which it could stand. */
+/** The event that the service proposes. Null when it names no day. */
 export function eventFromDraft(draft: JsonObject): CalendarEvent | null {
   const { start, end, ...fields } = fieldsOf(draft);
   if (!start) return null;
@@ -28,7 +28,7 @@ export function todoFromDraft(draft: JsonObject): TodoItem {
 
 const zone = /(?:Z|[+-]\d{2}:?\d{2})$/i;
 
-/** What the user's clock shows then. Null for what does not exist, such as 30 February or 25:00. */
+/** A time as the user's clock shows it. Null for what does not exist, such as 30 February or 25:00. */
 export function readAiTime(value: unknown): DateTime | null {
   const text = textForm(value)?.trim().replace(' ', 'T') ?? '';
   const isReal = DateTime.parse(text.replace(zone, ''))?.date.equals(parseAiDate(text));
@@ -49,19 +49,19 @@ function fieldsOf(draft: JsonObject) {
   };
 }
 
-/** Of what repeats in the lunar calendar. A birthday is made elsewhere. */
+/** The lunar day of an item that repeats by it. Birthdays are made elsewhere. */
 function lunarDay(value: unknown): SpecialDateData | null {
   const data = isJsonObject(value) ? SpecialDateData.fromJson(value) : null;
   return data?.isLunar ? data.copyWith({ type: 'none' }) : null;
 }
 
-/** An object, or its text. Fails for what is no rule. */
+/** Reads a repeat rule, given as an object or as its text. Fails for anything else. */
 export function readRule(value: unknown): RecurrenceRule | null {
   const rule = decodeText(value);
   return isJsonObject(rule) ? RecurrenceRule.fromJson(rule) : null;
 }
 
-/** One wrong field does not cost the draft. */
+/** A field that cannot be read is left out, so that it does not cost the draft. */
 function readOrNull<T>(read: () => T): T | null {
   try {
     return read();

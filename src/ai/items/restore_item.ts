@@ -12,11 +12,11 @@ import { readSpans } from '../words/named_spans.ts';
 import { changeItem } from './change_item.ts';
 import { updateItem } from './update_item.ts';
 
-/** Makes an item what it was before the assistant has changed it, unless somebody else has changed it since. */
+/** Undoes the assistant's change of an item, unless somebody has changed it since. */
 export async function restoreItem(services: Services, { before, after }: ChangedItem): Promise<AgendaItem> {
   const stored = findItemById(services, after.id);
   if (!stored) throw new RefusedChangeError('它已被删除');
-  // Of the days of a series, some may have had times of their own.
+  // Days of a series may have had times of their own, which are not known any more.
   if (before.recurrence || after.recurrence)
     throw new RefusedChangeError('重复的事项不能一句话改回，请点开它修改');
   if (writtenText(stored) !== writtenText(after))
@@ -36,13 +36,13 @@ export async function restoreItem(services: Services, { before, after }: Changed
   return isTicked ? updateItem(services, restored, { is_completed: before.isCompleted }) : restored;
 }
 
-/** All that the assistant can change, but the check mark. */
+/** All that the assistant can change, apart from the check mark. */
 function writtenText(item: AgendaItem): string {
   const { id, is_completed, ...fields } = item.toBriefMap();
   return JSON.stringify([fields, item.reminders?.map(reminder => reminder.toJson())]);
 }
 
-/** 恢复这周四的合唱团, of a day that was taken out of its series */
+/** The day that a text brings back after it was taken out of its series: 恢复这周四的合唱团. */
 export function skippedDay(text: string, { services, askedAt }: ActionRequest): CalendarEvent | null {
   const [day] = /恢复|还原|照常|照旧/.test(text) ? readSpans(text, askedAt.date) : [];
   const isSkipped = ({ title, exDates }: CalendarEvent) =>

@@ -8,7 +8,7 @@ import type { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { deadlineNoticeEvent, moveDraftsToDeadline } from './deadline_notice.ts';
 import { eventFromDraft } from './read_drafts.ts';
 
-/** What the service has found in a text, as it says it. */
+/** The items that the service has found in a text, as it describes them. */
 interface ScheduleDrafts {
   readonly events: readonly JsonObject[];
   readonly todos: readonly JsonObject[];
@@ -16,12 +16,12 @@ interface ScheduleDrafts {
 
 const mostStreamed = 201;
 
-/** The events that are complete in an answer that is still being written. */
+/** Reads the complete events of an answer that is still being written. */
 export function collectStreamedEvents(answer: string): readonly JsonObject[] {
   const list = /"events"[^[]*\[/.exec(answer);
   if (!list) return [];
   const found = new Map<string, JsonObject>();
-  // A brace within a text is none.
+  // Texts are matched whole, since a brace within one does not count.
   const marks = /"(?:\\.|[^"\\])*"|[{}[\]]/g;
   marks.lastIndex = list.index + list[0].length;
   let begins: number[] = [];
@@ -51,7 +51,7 @@ export function draftsFromExtractAnswer(answer: string, input: string, today: Da
   return events.length + todos.length > 0 ? { events, todos } : { events: deadlineNoticeEvent(input), todos };
 }
 
-/** A line for each event that has a name. */
+/** The proposed events as Markdown, a line for each one that has a name. */
 export function draftEventsText(drafts: readonly JsonObject[]): string {
   const named = drafts.filter(({ title }) => textForm(title)?.trim());
   return named
@@ -60,7 +60,9 @@ export function draftEventsText(drafts: readonly JsonObject[]): string {
     .join('\n');
 }
 
-/** "- **2026-03-01** 09:00~10:30 周会（带电脑）". What was read from a notice may have all of it as its description. */
+/**
+ * Writes an event like "- **2026-03-01** 09:00~10:30 周会（带电脑）". Its description is cut, since it may be a whole notice.
+ */
 export function draftEventLine({ title, description, start, end, allDay }: CalendarEvent): string {
   const day = start && `**${start.formatDateKey()}** `;
   const time = start && end && !allDay && `${clockText(start)}~${clockText(end)} `;
@@ -75,7 +77,7 @@ function objectsOf(value: unknown): readonly JsonObject[] {
   return Array.isArray(value) ? value.filter(isJsonObject) : [];
 }
 
-/** Null for what is none, or not complete yet. */
+/** Reads an object of JSON. Null for anything else, or when it is not complete yet. */
 export function parseObject(text: string): JsonObject | null {
   try {
     const value: unknown = JSON.parse(text);

@@ -11,14 +11,14 @@ import styles from './tick_row.module.css';
 interface TickRowProps {
   readonly row: ListedItem;
   readonly isTicked: boolean;
-  /** False when there is nothing more to do with it. */
+  /** False when there is nothing more to do with the item. */
   readonly isOpen: boolean;
-  /** The same functions for all rows and at each drawing: a tick draws one row of hundreds. */
+  /** Pass the same functions to all rows and at each drawing: then a tick draws one row of hundreds. */
   readonly onToggle: (id: string) => void;
   readonly onOpen: (id: string, anchor: HTMLElement) => void;
 }
 
-/** An item that is to be worked on, unless its tick is taken away. A press on the rest of the row opens it. */
+/** An item with a tick, which says that it is to be worked on. A press on the rest of the row opens it. */
 export const TickRow = memo(function TickRow({ row, isTicked, isOpen, onToggle, onOpen }: TickRowProps) {
   const { entry, kindLabel, badges, details } = row;
   const { id, title, description, location, color } = entry;

@@ -5,7 +5,7 @@ interface Identified {
 }
 
 interface TickedList<Item extends Identified = Identified> extends TickedItems {
-  /** Those that can be ticked. */
+  /** The items that can be ticked. */
   readonly items: readonly Item[];
 }
 
@@ -24,7 +24,7 @@ export function withTick(list: TickedItems, id: string): TickedItems {
   };
 }
 
-/** All of them, or none when all are ticked. */
+/** Ticks all items, or none when all are ticked. */
 export function withAllTicked(list: TickedList): TickedItems {
   const areAll = tickedItems(list).length === list.items.length;
   return { untickedIds: areAll ? list.items.map(({ id }) => id) : [] };

@@ -25,7 +25,10 @@ import { readAiTime, readRule } from './read_drafts.ts';
 
 const itemFields = ['start', 'end', 'allDay', 'title', 'description', 'location', 'reminders', 'recurrence'];
 
-/** Changes what the service names. Gives what has become of the item; fails with the reason, and then it is as before. */
+/**
+ * Changes the fields that the service names, and gives what has become of the item. When it fails with a reason, the
+ * item is as before.
+ */
 export async function updateItem(
   services: Services,
   item: AgendaItem,
@@ -48,7 +51,7 @@ export async function updateItem(
           return updated;
         },
         ...(priority && { todoFields: { priority } }),
-        // A rule is one for all days, or for all later ones.
+        // A repeat rule is always for all days, or for all later ones.
         scope: recurrence && scope !== 'future' ? 'all' : scope,
       })
     : item;
@@ -56,7 +59,7 @@ export async function updateItem(
   return findItemById(services, changed.id) ?? changed;
 }
 
-/** The same for a proposal, which is stored nowhere yet. */
+/** Like `updateItem`, for a proposal that is stored nowhere yet. */
 export function updateDraft(services: Services, draft: AgendaItem, fields: JsonObject): AgendaItem {
   const priority = priorityIn(draft, fields);
   if (!namesFields(fields) && priority === null) throw new FormatError(unclearChange);
@@ -110,7 +113,10 @@ function withFields<Item extends SeriesItem<Item>>(item: Item, fields: JsonObjec
   });
 }
 
-/** The times are those of the user's clock; the item keeps its own zone, and its length unless a new end is named. */
+/**
+ * Changes the times, given in those of the user's clock. The item keeps its own zone, and its length unless a new end
+ * is named.
+ */
 function withTimes<Item extends SeriesItem<Item>>(item: Item, fields: JsonObject): Item {
   const [start, end] = [newStart(item, fields.start), readAiTime(fields.end)];
   const isSaid = typeof fields.allDay === 'boolean' || typeof fields.allDay === 'number';
@@ -121,7 +127,7 @@ function withTimes<Item extends SeriesItem<Item>>(item: Item, fields: JsonObject
   return moveItem(item, { start: from, end: end ?? usualEnd, allDay });
 }
 
-/** A day without a time moves the item to that day. */
+/** The new start; a day without a time moves the item to that day. */
 function newStart(item: CalendarItem, value: unknown) {
   const start = readAiTime(value);
   const before = item.deviceStart();
@@ -136,7 +142,7 @@ function refuseUnheldRepeat(services: Services, item: CalendarItem): void {
   if (reason !== null) throw new RefusedChangeError(reason);
 }
 
-/** As by hand: earlier days and linked trackers may have their say. */
+/** Ticks a todo as it is done by hand: earlier days and linked trackers may have their say. */
 async function completeTodo(services: Services, { id, recurrence }: AgendaItem, isCompleted: boolean) {
   const ticks = services.get(todoTicksKey);
   const todo = ticks.findTodo(id);

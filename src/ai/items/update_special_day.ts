@@ -15,7 +15,7 @@ import { readSpecialDate } from '../records/create_special_handler.ts';
 import { reasonAgainst } from './change_item.ts';
 import { updateDraft, updateItem } from './update_item.ts';
 
-/** What a question makes of a birthday: the date that it names, which may be a lunar one; else what the fields say of it. */
+/** What a question changes of a special day: its date, which may be lunar, else the other fields. */
 export async function specialDayFields(
   request: ActionRequest,
   event: CalendarEvent,
@@ -38,7 +38,7 @@ export function updateSpecialDay(
   return specialDate ? saveDate(services, event, specialDate) : updateItem(services, event, others);
 }
 
-/** The same, stored nowhere yet. */
+/** The changed special day, not stored yet. */
 export function changedSpecialDay(
   services: Services,
   event: CalendarEvent,
@@ -53,7 +53,7 @@ function besideDate({ start, end, allDay, recurrence, ...others }: JsonObject): 
   return others;
 }
 
-/** 他是85年的 */
+/** The date with the year that was said, as in 他是85年的. */
 function dateWithYear(
   services: Services,
   event: CalendarEvent,
@@ -64,7 +64,7 @@ function dateWithYear(
   return year && date ? { ...date, year } : null;
 }
 
-/** Null when the question names none. */
+/** The date that the question names; null when it names none. */
 async function dateSaidOf(request: ActionRequest, event: CalendarEvent): Promise<PickedDate | null> {
   const { type = 'none' } = event.specialData ?? {};
   const answer = await request.ask('extract-special-event');

@@ -9,7 +9,7 @@ import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
 import styles from './clipboard_offer.module.css';
 import { clipboardOffers, copiedTextTitle } from './clipboard_offers.ts';
 
-/** More than there is room for. */
+/** More characters than the notice has room for. */
 const longestText = 400;
 
 export function ClipboardOffer() {

@@ -27,7 +27,7 @@ afterEach(() => device.dispose());
 const copyElsewhere = (text: string) => {
   device.clipboard.content = { text };
 };
-/** Gives what is offered, if anything. */
+/** Brings the window to the front and gives what is offered, if anything. */
 async function comeBack(): Promise<string | null> {
   device.clock.advance(10_000);
   await clipboardOffers(services).look();

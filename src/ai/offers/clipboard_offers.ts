@@ -9,16 +9,16 @@ export const copiedTextTitle = '检测到剪贴板文本';
 const shortestText = 6;
 const restAfterAnswer = 10_000;
 
-/** Offers to the assistant what was copied elsewhere, each text once. What it has offered, it knows until the app ends. */
+/** Offers to the assistant what was copied elsewhere. Each text is offered once until the app ends. */
 export class ClipboardOffers {
-  /** Stands in the corner until it is answered, or something newer takes its place. */
+  /** The text that is offered in the corner until the user answers or something newer was copied. */
   readonly offer = new ValueNotifier<string | null>(null);
   private readonly offered = new Set<string>();
   private restsUntil = 0;
 
   constructor(private readonly services: Services) {}
 
-  /** The window has come to the front. */
+  /** Looks for a copied text when the window has come to the front. */
   async look(): Promise<void> {
     if (this.services.get(deviceKey).clock.instant < this.restsUntil) return;
     const text = await this.readCopiedText();
@@ -32,7 +32,10 @@ export class ClipboardOffers {
     if (text !== null && isAccepted) this.services.get(assistantEntryKey).showAIPopover({ text });
   }
 
-  /** The assistant was opened. `written` is what its field holds: whoever types on at once is not interrupted. */
+  /**
+   * Offers a copied text when the assistant is opened. `written` reads its field: whoever types on at once is not
+   * interrupted.
+   */
   async offerInPanel(written: () => string): Promise<string | null> {
     const before = written();
     const text = await this.readCopiedText();
@@ -49,7 +52,7 @@ export class ClipboardOffers {
     return isAccepted ? text : null;
   }
 
-  /** What lies there before the user wants offers is none. */
+  /** Never offers this text: it was copied before the user wanted offers. */
   pass(text: string): void {
     this.offered.add(text.trim());
   }
@@ -72,7 +75,7 @@ export class ClipboardOffers {
   }
 }
 
-/** Browsers copy line breaks in several ways. */
+/** Browsers copy line breaks in several ways, so texts are compared without them. */
 function withoutBlanks(text: string): string {
   return text.replace(/\s+/g, '');
 }

@@ -4,7 +4,10 @@ import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { clipboardOffers } from './clipboard_offers.ts';
 
-/** The browser asks the user whether the app may read the clipboard. Without that it stays off. */
+/**
+ * Switches the offers of copied texts on or off. The browser asks the user whether the app may read the clipboard;
+ * without that they stay off.
+ */
 export async function watchClipboard(services: Services, isOn: boolean): Promise<void> {
   if (isOn) {
     try {

@@ -10,7 +10,7 @@ import { leavePlan, longAnswer, SampleConversation, type SampleRow } from './fix
 import { SamplePanel } from './sample_card.tsx';
 
 const tripQuestion = '帮我规划三天两夜的成都行程，住在春熙路附近，不想太赶';
-/** With what an answer must not do. */
+/** An answer that tries what none may do: fetch a picture, run a script. */
 const foreignAnswer =
   '<img src="http://127.0.0.1:9/a"> ![图](http://127.0.0.1:9/b) [点我](javascript:alert(1)) [官网](https://example.com)';
 const offline = '网络连接异常，请检查网络后重试。';

@@ -6,7 +6,7 @@ import { type FoundItemsReview, foundItemsReviewKey } from '../../events/operati
 import { taskBreakdownKey } from '../../todos/breakdown/task_breakdown.ts';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 
-/** Stands once, on the home page. All of the assistant is fetched when it is first opened. */
+/** Connects the home page with the assistant, whose code is fetched when it is first opened. */
 export function AssistantHost() {
   const services = useContext(ServicesContext);
   const [overlay, setOverlay] = useState<ReactNode>(null);
@@ -38,7 +38,7 @@ export function AssistantHost() {
       setOffer(<ClipboardOffer />);
       await clipboardOffers(services).look();
     };
-    // A window that was only behind others is not told that it is back.
+    // The app's moments do not tell of a window that was only behind others.
     window.addEventListener('focus', look);
     const leave = services.get(appMomentsKey).join('ClipboardOffers', { back: look });
     return () => {

@@ -8,7 +8,7 @@ import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_but
 import styles from './chat_parts.module.css';
 
 interface AiChatHeaderProps {
-  /** Without an address there is nobody to write to. */
+  /** Missing when there is no address to write to. */
   readonly onFeedback: (() => void) | undefined;
   readonly onClearConversation: () => void;
 }

@@ -1,7 +1,7 @@
 import { appVersion } from '../../app_state/app_version.ts';
 import type { Device } from '../../platform/device.ts';
 
-/** A mail about an answer that should not have been given, for the user to complete. */
+/** The address of a mail about an answer that should not have been given, for the user to complete. */
 export function contentFeedbackMail(
   address: string,
   { clock, system }: Pick<Device, 'clock' | 'system'>,

@@ -3,16 +3,16 @@ import type { HolidayItem } from '../../calendar_core/festivals/holiday_item.ts'
 import { holidayDatesInYear } from '../../calendar_core/festivals/holiday_rule.ts';
 
 export interface HolidayPrompts {
-  /** How to make the most of the days off around it. */
+  /** Asks how to make the most of the days off around the holiday. */
   readonly leave: string;
-  /** Which days around it are worked in their place. */
+  /** Asks which days around the holiday are working days in exchange. */
   readonly makeup: string;
   readonly date: string;
 }
 
 const names = ['元旦', '春节', '清明', '劳动节', '端午', '中秋', '国庆'];
 
-/** Questions about the public holiday that comes next. */
+/** Writes questions about the public holiday that comes next. */
 export function buildHolidayPrompts(holidays: readonly HolidayItem[], today: DateTime): HolidayPrompts {
   const offered = holidays.filter(
     holiday => holiday.enable && holiday.type !== 'remember' && names.some(name => isCalled(holiday, name)),

@@ -30,7 +30,7 @@ export interface MessageActions {
   openLink(link: AnswerLink): void;
 }
 
-/** A new kind of message gets its view here. */
+/** Draws a message. A new kind gets its view here. */
 export function buildMessageContent(message: AiChatMessage, actions: MessageActions): ReactNode {
   const { content, isUser, pending } = message;
   const cardOf = <Content extends MessageContent>(own: Content) =>

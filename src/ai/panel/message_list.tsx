@@ -10,7 +10,7 @@ interface MessageListProps {
   readonly actions: MessageActions;
 }
 
-/** So many are there from the first moment. The others come as somebody scrolls up to them. */
+/** How many messages are drawn at first. Earlier ones come as somebody scrolls up to them. */
 const drawnAtOnce = 30;
 
 export function MessageList({ messages, actions }: MessageListProps) {

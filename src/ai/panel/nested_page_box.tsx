@@ -6,7 +6,7 @@ import { useRoom } from '../../ui_common/split/use_room.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import styles from './nested_page_box.module.css';
 
-/** For a tab that is shown over the home page: it lays out by the box, and 搜索 stays with the tab behind it. */
+/** Surrounds a tab that is shown over the home page: it lays out by this box, and 搜索 stays with the tab behind it. */
 export function NestedPageBox({ children }: { readonly children: ReactNode }) {
   const around = useContext(ServicesContext);
   const [services] = useState(() => new Services(around).provide(searchedPagesKey, new SearchedPages()));

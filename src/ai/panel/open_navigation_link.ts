@@ -49,7 +49,7 @@ const openers: Readonly<Record<AnswerLink['destination'], OpenPage>> = {
   days_matter: (pages, { tab = 0 }) => pages.open(specialDaysPageKey, listedKinds[tab] ?? 'birthday'),
 };
 
-/** Opens what an answer leads to over the conversation, so that the way back leads there. */
+/** Opens the page of a link over the conversation, so that the way back leads there. */
 export function openNavigationLink(services: Services, link: AnswerLink): void {
   openers[link.destination](services.get(pageOpenerKey), link, services);
 }

@@ -14,7 +14,7 @@ interface PlannerInputBarProps {
   readonly field: RefObject<HTMLTextAreaElement | null>;
   readonly text: string;
   readonly onChange: (text: string) => void;
-  /** Typed or attached. */
+  /** Whether there is something to send, typed or attached. */
   readonly hasInput: boolean;
   readonly busy: boolean;
   readonly onSpeak: (() => void) | undefined;
@@ -24,7 +24,10 @@ interface PlannerInputBarProps {
   readonly onStop: () => void;
 }
 
-/** Enter begins a new line: nothing is sent by accident. Ctrl+Enter sends, as it saves a form. */
+/**
+ * The field and buttons of the assistant. Enter begins a new line, so nothing is sent by accident; Ctrl+Enter sends, as
+ * it saves a form.
+ */
 export function PlannerInputBar({
   field,
   text,
@@ -79,7 +82,7 @@ export function PlannerInputBar({
         />
       )}
       {(busy || hasInput) && (
-        // One button, which keeps the focus.
+        // One button for both, so that it keeps the focus.
         <CvAppBarActionButton
           icon={busy ? <StopRounded /> : <ArrowUpwardRounded />}
           tooltip={busy ? '停止' : '发送'}
@@ -88,7 +91,7 @@ export function PlannerInputBar({
           iconSize={22}
           className={styles.send}
           onClick={event => {
-            // The second press of a double one would stop what the first has asked.
+            // The second press of a double click would stop what the first one has asked.
             if (event.detail < 2) (busy ? onStop : onSubmit)();
           }}
         />

@@ -23,7 +23,7 @@ import { AIPlannerPopover } from './planner_popover.ts';
 import { buildQuickPrompts, samplePrompts } from './sample_prompts.tsx';
 import { QuickPrompts, WelcomeView } from './welcome_view.tsx';
 
-/** What can be answered: only that is suggested. */
+/** The actions that can be answered: only these are suggested. */
 type AnsweredActions = Pick<ReadonlySet<string>, 'has'>;
 
 export interface PlannerPanelProps {
@@ -42,7 +42,7 @@ export function PlannerPanel({ chat, actions, onClose }: PlannerPanelProps) {
   const canSee = useNotifier(services.get(assistantEntryKey).abilities).pictures;
   const { messages, inputText, feedbackAddress } = panel;
 
-  /** Where the keyboard would cover half of the panel, it comes when the user wants it. */
+  /** On a touch screen the keyboard would cover half of the panel: there it comes when the user wants it. */
   const goToField = () => {
     if (!isTouched) field.current?.focus();
   };

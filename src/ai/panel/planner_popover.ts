@@ -18,7 +18,7 @@ export interface PlannerPopoverProps {
   readonly onClose: () => void;
 }
 
-/** The panel of Corvi助手. The conversation goes on without it. */
+/** The state of Corvi助手's panel. The conversation goes on without it. */
 export class AIPlannerPopover extends ViewState<PlannerPopoverProps> {
   override start(): void {
     const { chat } = this.props;
@@ -52,7 +52,7 @@ export class AIPlannerPopover extends ViewState<PlannerPopoverProps> {
     return this.props.chat.attachments.value;
   }
 
-  /** There is something to send, now or when the answer has ended. */
+  /** Whether there is something to send, now or when the answer has ended. */
   get hasInput(): boolean {
     return this.inputText.trim() !== '' || this.attachments.length > 0;
   }
@@ -61,7 +61,7 @@ export class AIPlannerPopover extends ViewState<PlannerPopoverProps> {
     return !this.busy && this.hasInput;
   }
 
-  /** It may still be read. */
+  /** Attaches a picture, which may still be being read. */
   async addImageFile(reading: Promise<PickedFile | null>): Promise<void> {
     const { services, chat } = this.props;
     try {
@@ -89,12 +89,12 @@ export class AIPlannerPopover extends ViewState<PlannerPopoverProps> {
     this.props.chat.stop();
   }
 
-  /** Leaves alone what is being written. */
+  /** Repeats a failed request, and leaves alone what is being written. */
   retry(message: AiChatMessage): void {
     void this.props.chat.retry(message);
   }
 
-  /** Nothing that still waits for a press goes unasked. */
+  /** Clears the conversation. While a card still waits for an answer, the user is asked first. */
   async clearConversation(): Promise<void> {
     const { services, chat } = this.props;
     const isClear =
@@ -117,7 +117,7 @@ export class AIPlannerPopover extends ViewState<PlannerPopoverProps> {
     this.props.services.get(pageOpenerKey).open(settingsPageKey, 'smart');
   }
 
-  /** Whoever runs the app for others gives it an address of theirs. */
+  /** The address for complaints. Whoever runs the app for others sets it. */
   get feedbackAddress(): string | undefined {
     return this.props.services.get(deviceKey).servers.feedbackEmail;
   }

@@ -12,7 +12,7 @@ interface SampleCardProps {
   readonly card: (services: Services, today: DateTime) => MessageContent;
 }
 
-/** In the gallery: a card in a conversation of its own. */
+/** Shows a card in the gallery, in a conversation of its own. */
 export function SampleCard({ card }: SampleCardProps) {
   return (
     <SamplePanel
@@ -30,7 +30,7 @@ interface SamplePanelProps {
   readonly prepare: (services: Services) => Parameters<typeof showPlannerPanel>[1];
 }
 
-/** In the gallery: opens by itself. */
+/** Shows the assistant's panel in the gallery, already open. */
 export function SamplePanel({ prepare }: SamplePanelProps) {
   const services = useContext(ServicesContext);
   return (

@@ -30,7 +30,7 @@ import type SvgIcon from '@mui/material/SvgIcon';
 import type { HolidayPrompts } from './holiday_prompts.ts';
 
 export interface SamplePrompt {
-  /** What answers it: a prompt is offered as soon as that is there. */
+  /** The action that answers the prompt, which is offered as soon as that is there. */
   readonly action: string;
   readonly icon: typeof SvgIcon;
   readonly title: string;
@@ -111,7 +111,7 @@ export function samplePrompts(holiday: HolidayPrompts): readonly SamplePrompt[] 
   ];
 }
 
-/** What stands right above the field until the first question. */
+/** Questions that stand right above the field until the first one is asked. */
 export function buildQuickPrompts({ leave }: HolidayPrompts): readonly QuickPrompt[] {
   return [
     { action: 'query', label: '📅 今天都给我排了什么？' },
@@ -125,7 +125,7 @@ export function buildQuickPrompts({ leave }: HolidayPrompts): readonly QuickProm
   ];
 }
 
-/** Without the picture before it. */
+/** The question of a prompt, without the picture before it. */
 export function promptOf({ label }: QuickPrompt): string {
   return label.replace(/^[^\u4E00-\u9FFF\w]+/, '').trim();
 }

@@ -9,7 +9,7 @@ import { clipboardOffers } from '../offers/clipboard_offers.ts';
 import { actionHandlers } from '../routing/action_handlers.ts';
 import { PlannerPanel, type PlannerPanelProps } from './planner_panel.tsx';
 
-/** Where it is open: there is only one panel. */
+/** The apps whose panel is open: each has only one. */
 const open = new WeakSet<Services>();
 
 export async function showAIPopover(
@@ -20,13 +20,13 @@ export async function showAIPopover(
   addToInput(chat, text);
   if (open.has(services)) return;
   open.add(services);
-  // Its own service is there by the time something is asked.
+  // This also lets the app's own service fetch what it needs before the first question.
   void AiServiceClient.of(services)
     .readAbilities()
     .then(abilities => {
       services.get(assistantEntryKey).abilities.value = abilities;
     })
-    // What was known stays. Whoever asks something hears why it fails.
+    // Without an answer the known abilities stay, and the first question tells why it fails.
     .catch(() => {});
   const closed = showPlannerPanel(services, { chat, actions: actionHandlers }, anchor);
   void clipboardOffers(services)
@@ -40,7 +40,7 @@ function addToInput({ inputText }: AiChatSession, text: string): void {
   inputText.value = [inputText.value, text].filter(part => part.trim() !== '').join('\n');
 }
 
-/** At a control or in the middle of a wide window; on phones it is a sheet. */
+/** Opens the panel at a control or in the middle of a wide window; on phones as a sheet. */
 export async function showPlannerPanel(
   services: Services,
   content: Omit<PlannerPanelProps, 'onClose'>,
@@ -53,7 +53,7 @@ export async function showPlannerPanel(
       isTitleHidden: true,
       maxWidth: 520,
       filledHeight: 640,
-      // What was written stays.
+      // What was written stays in the conversation, so closing loses nothing.
       hasUnsavedText: () => false,
     });
 }

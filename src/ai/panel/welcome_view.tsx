@@ -11,15 +11,15 @@ import styles from './welcome_view.module.css';
 interface WelcomeViewProps {
   readonly prompts: readonly SamplePrompt[];
   readonly onChoose: (text: string) => void;
-  /** Phones have another way there. */
+  /** Missing on phones, which have another way to the settings. */
   readonly onOpenSettings: (() => void) | undefined;
-  /** It understands speech and pictures, too. */
+  /** Whether to say that the assistant understands speech and pictures, too. */
   readonly showsInputTip: boolean;
 }
 
 const rowCount = 4;
 
-/** What there is until the first question. */
+/** What the panel shows until the first question. */
 export function WelcomeView({ prompts, onChoose, onOpenSettings, showsInputTip }: WelcomeViewProps) {
   return (
     <div className={styles.welcome}>

@@ -6,10 +6,13 @@ import { applyLocalDataPlan } from './local_data_plan.ts';
 import type { ProposedChange } from './record_cards.ts';
 import { rememberLocalData } from './remember_local_data.ts';
 
-/** A change of any kind. */
+/** A card with a proposed change of any kind. */
 export type PlanContent = Extract<MessageContent, ProposedChange>;
 
-/** Once it has succeeded, it cannot be done again. A `FormatError` says why it was refused. */
+/**
+ * Makes a proposed change, which cannot be done again once it has succeeded. A `FormatError` tells the user why it was
+ * refused.
+ */
 export function confirmPlan(card: ChatCard<PlanContent>, apply: () => Promise<void>): Promise<void> {
   return card.run(async () => {
     if (card.content.isDone) return;
@@ -19,7 +22,7 @@ export function confirmPlan(card: ChatCard<PlanContent>, apply: () => Promise<vo
       card.change({ isDone: true });
     } catch (error) {
       const isTold = error instanceof FormatError;
-      // Its message may quote what the user has written, which no log may hold.
+      // The message of an error may quote what the user has written, which no log may hold.
       if (!isTold && error instanceof Error)
         console.error('[PlanCard]', error.stack?.replace(error.message, ''));
       card.change({ error: isTold ? error.message : '保存失败，请稍后重试。' });

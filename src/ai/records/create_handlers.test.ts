@@ -113,7 +113,7 @@ test('Special days are stored at once, and one without a real date is named', as
     { type: 'birthday', title: '爸爸', date: '1965-03-05', origin_year: 1965 },
     { type: 'birthday', title: '小林', date: '2027-05-03' },
     { type: 'anniversary', title: '结婚纪念日', date: '2027-10-01', origin_year: 2020 },
-    // Nobody knows how many years it has been.
+    // Without a year, nobody knows how many years it has been.
     { type: 'anniversary', title: '相识', date: '2027-10-02', no_year: true },
     { type: 'exam', title: '高考', date: '2027-06-07' },
     unreal,

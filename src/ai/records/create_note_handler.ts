@@ -13,11 +13,11 @@ import { rememberLocalData } from './remember_local_data.ts';
 
 const longestSummary = 60;
 
-/** Stores it at once: it says nothing but what the user has said. */
+/** Stores a new note at once: it holds only what the user has said. */
 export const createNote: ActionHandler = async request => {
   const { services, context, memory, intent } = request;
   request.showProgress('createNote');
-  // It brings a parser that only few need.
+  // The parser is fetched when it is needed: few write notes this way.
   const { plainTextToNoteHtml } = await import('../../richtext/import/markdown_to_note_html.ts');
   const tags = new Set(notesForAi(services).flatMap(({ tag }) => tag || []));
   const noteData = JSON.stringify([...tags].map(tag => ({ tag })));

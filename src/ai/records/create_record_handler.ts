@@ -11,7 +11,7 @@ import { proposeItems } from '../items/create_handlers.ts';
 import { readAiTime } from '../items/read_drafts.ts';
 import { matchKnownRecordName } from './record_names.ts';
 
-/** Proposes records. Nothing is stored before the user has said so on the card. */
+/** Proposes records. Nothing is stored before the user has confirmed the card. */
 export const createRecord: ActionHandler = async request => {
   const { services, context, askedAt } = request;
   request.showProgress('createRecord');
@@ -31,12 +31,12 @@ export const createRecord: ActionHandler = async request => {
       ? [answer]
       : [];
   if (list.length === 0) {
-    // 饭后吃两片降压药 fits no tracker, and nobody says that it is done.
+    // Something still to be done is an item, no record: 饭后吃两片降压药 fits no tracker, and nobody says that it is done.
     const isPlan = request.memory.hasModel === false && !request.question.includes('了');
     if (isPlan) return proposeItems(request, request.question);
     return request.addAssistantText('没有识别到追踪分类，请补充记录对象后再试。');
   }
-  // A locked tracker is found here as well. Only the service does not know of it.
+  // Locked trackers count here as well. Only the service does not know of them.
   const names = trackers.categories.map(({ name }) => name).sort();
   const records = list.flatMap((fields, index) => {
     const record = recordFrom(fields, names, askedAt);

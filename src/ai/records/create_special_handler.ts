@@ -51,7 +51,7 @@ export const createSpecial: ActionHandler = async request => {
   }
 };
 
-/** Whether or not both know the year. */
+/** Whether both are the same special day, also when only one of them has its year. */
 function isSameSpecialDay(a: CalendarEvent, b: CalendarEvent): boolean {
   const [old, now] = [a, b].map(({ title, start, specialData: data }) => {
     const day = data?.isLunar
@@ -70,7 +70,7 @@ function specialDayFrom(fields: JsonObject, today: DateTime): CalendarEvent | nu
   return date && name !== '' ? newSpecialDay(kind, { name, date }, today) : null;
 }
 
-/** The year is 0 where that of a birth is not said. Null for what is no day. */
+/** Reads the date of a special day; null when there is none. The year is 0 where nobody has said that of a birth. */
 export function readSpecialDate(
   fields: JsonObject,
   kind: SpecialDayKind,
@@ -82,7 +82,7 @@ export function readSpecialDate(
   const own = toPickedDate(solar, isLunar === true);
   const [month, day] = [fields.lunar_month, fields.lunar_day].map(parseInteger);
   const said = parseInteger(fields.origin_year);
-  // What is still to come is the next birthday, and not that of the birth.
+  // A birthday that is still to come is the next one, so its year is not that of the birth.
   const mayBeUnknown = hasNoYear === true || (kind === 'birthday' && !said && solar.isAfter(today));
   const isUnknown = kind !== 'countdown' && mayBeUnknown;
   return {
@@ -92,7 +92,7 @@ export function readSpecialDate(
   };
 }
 
-/** 妈妈的生日 is that of 妈妈. */
+/** Leaves out the kind of the day: 妈妈的生日 is that of 妈妈. */
 function nameOf(title: string): string {
   return title
     .trim()

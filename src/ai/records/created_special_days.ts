@@ -9,7 +9,7 @@ interface CreatedSpecialDaysProps {
   readonly events: readonly CalendarEvent[];
 }
 
-/** They follow all that becomes of them. What is gone is not shown any more. */
+/** Keeps new special days up to date. One that is gone is not shown any more. */
 export class CreatedSpecialDaysState extends ViewState<CreatedSpecialDaysProps> {
   days: readonly SpecialDayCard[] = this.read();
 

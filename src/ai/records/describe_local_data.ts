@@ -8,7 +8,7 @@ import type { LocalDataPlan, LocalDataPlanEntry } from './local_data_plan.ts';
 
 const longestBody = 800;
 
-/** Numbered, so that the user can speak of the second one. */
+/** Describes notes or records. They are numbered, so that the user can speak of the second one. */
 export function formatLocalDataItems(found: readonly LocalData[]): string {
   return found.map((data, index) => `${index + 1}. ${linesOf(data).join('\n')}`).join('\n\n');
 }
@@ -29,7 +29,10 @@ function timeOf(data: LocalData): string {
   return data instanceof Note ? '' : `${data.time.formatDateKey()} ${clockText(data.time)}`;
 }
 
-/** Of the body, what the service has named says more than the whole text before and after. */
+/**
+ * Fields that are shown with their old and new value. The body is not: the words that the service replaces or adds say
+ * more.
+ */
 const labels = {
   title: '标题',
   tag: '标签',
@@ -44,7 +47,7 @@ const labels = {
   time: '时间',
 };
 
-/** What becomes of each, for the user to agree or not. */
+/** Describes what becomes of each note or record, for the user to confirm. */
 export function describeLocalDataChanges({ operation, entries }: LocalDataPlan): string {
   if (operation === 'delete') return formatLocalDataItems(entries.map(({ before }) => before));
   return entries.map(entry => describeEntry(entry).join('\n')).join('\n\n');

@@ -13,11 +13,11 @@ import { trackerFor } from './tracker_for.ts';
 
 const asksToSee = /[看查找]|记录|^我的|的.{2,4}$/;
 
-/** Of which a question speaks by name: 昨天营业额多少, 查一下12月3日的日记. */
+/** Tells whether a question is about a note or a record of the user: 昨天营业额多少, 查一下12月3日的日记. Null for neither. */
 export function domainNamed(services: Services, question: string, now: DateTime): LocalDomain | null {
   const asked = meantText(question);
   if (!questionWords.test(asked) && !asksToSee.test(asked)) return null;
-  // 下个月有几个周末 names no note about weekends.
+  // Days are left out: 下个月有几个周末 names no note about weekends.
   const text = withoutSpans(asked, readSpans(asked, now.date, true), '\n');
   const trackers = trackersForAi(services);
   if (/记录|追踪/.test(text) || trackers.includes(trackerFor(text, false, trackers) ?? '')) return 'record';
@@ -25,7 +25,7 @@ export function domainNamed(services: Services, question: string, now: DateTime)
   const isNamed = notes.some(({ title, tag }) =>
     [title, tag].some(name => commonLength(name.toLowerCase(), text) > 1),
   );
-  // 瓷砖是什么牌子 may stand in any of them.
+  // What is asked for may stand within any note: 瓷砖是什么牌子.
   const names = questionWords.test(asked) ? namesIn(text).filter(({ length }) => length > 1) : [];
   const isWritten = () => itemsNamed(names, notes.map(localDataItem).map(readLocalItem)).length > 0;
   return isNamed || isWritten() ? 'note' : null;

@@ -11,7 +11,7 @@ import type { TrackerRecord } from '../../trackers/data/tracker_record.ts';
 import { parseAiDate } from '../dates/tool_dates.ts';
 import { domainOf, type LocalData } from './local_data.ts';
 
-// What fails here has a message for the user.
+// Errors of these functions have a message for the user.
 
 const longestText = 100_000;
 const bodyFields = ['content', 'append_content', 'replace_text'] as const;
@@ -33,7 +33,7 @@ type RecordChanges = Readonly<
   Partial<Record<'name' | 'type' | 'desc' | 'unit' | 'value' | 'date' | 'time', string>>
 >;
 
-/** A note or a record as the service wants it to be. */
+/** Changes a note or a record as the service wants it. */
 export function computeEditedItem(data: LocalData, changes: JsonObject): LocalData {
   const names = Object.keys(changes);
   const isKnown = names.every(name => editable[domainOf(data)].includes(name));
@@ -67,7 +67,7 @@ function editedNote(note: Note, changes: NoteChanges): Note {
     : edited;
 }
 
-/** Most notes are called by their first line, and go on to be. */
+/** Whether a note is called by its first line, as most are. Then a new first line renames it. */
 export function isNamedByText({ title, plainText }: Note): boolean {
   return title === noteTitleFromText(plainText);
 }
@@ -88,7 +88,7 @@ function paragraph(text: string): string {
   return `<p>${escapeStrictly(text).replaceAll('\n', '<br>')}</p>`;
 }
 
-/** Also finds a text that goes on in the next line. The lines stay as they are, unless `from` names their ends, too. */
+/** Replaces a text, also one that goes on in the next line. Line breaks within it stay, unless `from` contains some. */
 function replaceTextInNoteHtml(html: string, from: string, to: string): string {
   if (from === '') throw new FormatError('请指定要替换的原文。');
   const document = noteHtmlToDelta(html);

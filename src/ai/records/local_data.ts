@@ -8,7 +8,7 @@ import { recordManagerKey } from '../../trackers/data/record_manager.ts';
 import type { TrackerRecord } from '../../trackers/data/tracker_record.ts';
 import { notesForAi, recordsForAi } from '../conversation/private_items.ts';
 
-/** What the user keeps beside the calendar. */
+/** Kinds of data that the user keeps beside the calendar. */
 export type LocalDomain = 'note' | 'record';
 export type LocalData = Note | TrackerRecord;
 
@@ -18,19 +18,19 @@ export function domainOf(data: LocalData): LocalDomain {
   return data instanceof Note ? 'note' : 'record';
 }
 
-/** All that the assistant may see of it. */
+/** All notes or records that the assistant may see. */
 export function listLocalDataForDomain(services: Services, domain: LocalDomain): readonly LocalData[] {
   return domain === 'note' ? notesForAi(services) : recordsForAi(services);
 }
 
-/** As it is stored now. */
+/** Finds a note or a record as it is stored now. */
 export function findLocalData(services: Services, domain: LocalDomain, id: string): LocalData | null {
   return domain === 'note'
     ? services.get(noteManagerKey).getNoteById(id)
     : services.get(recordManagerKey).findRecordById(id);
 }
 
-/** All is read, with what the user is typing just now. */
+/** Waits until all notes and records are read, and stores what the user is typing just now. */
 export async function ensureLocalDataLoaded(services: Services): Promise<void> {
   const notes = services.get(noteManagerKey);
   await Promise.all([notes.whenLoaded(), services.get(recordManagerKey).whenLoaded()]);
@@ -38,7 +38,7 @@ export async function ensureLocalDataLoaded(services: Services): Promise<void> {
   await notes.prepareSearch();
 }
 
-/** As the service sees it. Two of which this is the same are the same for the user, too. */
+/** A note or a record as the service sees it. Where this is equal, nothing has changed for the user, either. */
 export function localDataItem(data: LocalData): JsonObject {
   return data instanceof Note ? noteItem(data) : recordItem(data);
 }

@@ -12,19 +12,19 @@ import { ensureLocalDataLoaded, idText, type LocalData, localDataItem } from './
 
 export interface LocalDataPlanEntry {
   readonly before: LocalData;
-  /** Null when it is to be deleted. */
+  /** Null for a deletion. */
   readonly after: LocalData | null;
-  /** As the service has named them. */
+  /** The changed fields, as the service names them. */
   readonly changes: JsonObject;
 }
 
-/** What the service wants to change, worked out and waiting for the user's word. */
+/** A change of notes or records that the service wants. It is worked out, and waits for the user's word. */
 export interface LocalDataPlan {
   readonly operation: 'update' | 'delete';
   readonly entries: readonly LocalDataPlanEntry[];
 }
 
-/** `sent` is all that the answer can be about. Fails with a text for the user. */
+/** Checks and works out a change. `sent` is all that the answer can be about. Fails with a text for the user. */
 export function buildLocalDataPlan(answer: JsonObject, sent: readonly LocalData[]): LocalDataPlan {
   const { operation } = answer;
   if (operation !== 'update' && operation !== 'delete') throw new FormatError('请明确需要修改还是删除。');
@@ -51,7 +51,7 @@ function listOf(value: unknown): readonly unknown[] {
   return Array.isArray(value) ? value : [];
 }
 
-/** What is no object stands for nobody's change. */
+/** The changes of each note or record, in order. One that cannot be read stays as an empty change. */
 export function patchesOf({ patches }: JsonObject): readonly JsonObject[] {
   return listOf(patches).map(patch => (isJsonObject(patch) ? patch : {}));
 }
@@ -69,7 +69,7 @@ function readPatches(answer: JsonObject, ids: readonly string[]): ReadonlyMap<st
   return patches;
 }
 
-/** All of it or nothing: what the user has not seen so is not changed. */
+/** Makes all changes or none. It fails when anything is different from what the user was shown. */
 export async function applyLocalDataPlan(services: Services, { entries }: LocalDataPlan): Promise<void> {
   await ensureLocalDataLoaded(services);
   const notes = services.get(noteManagerKey);
@@ -78,7 +78,7 @@ export async function applyLocalDataPlan(services: Services, { entries }: LocalD
       stored &&
       !isPrivate(services, stored) &&
       JSON.stringify(localDataItem(stored)) === JSON.stringify(localDataItem(before));
-    // An editor that could only keep a draft would write its own text over the change.
+    // An open editor that can only keep a draft would write its own text over the change.
     const isEditing = before instanceof Note && notes.editors.isEditing(before.id);
     if (!isSame || isEditing) throw new FormatError('对象已变化、被锁定或删除，请重新生成预览。');
   };
@@ -102,7 +102,7 @@ export async function applyLocalDataPlan(services: Services, { entries }: LocalD
   }
 }
 
-/** All else may have been changed since. */
+/** Takes over only these fields: others may have changed since. */
 function withNoteFields(stored: Note, { title, content, tag, isStar, year, month, day }: Note): Note {
   return stored.copyWith({ title, content, tag, isStar, year, month, day });
 }

@@ -5,14 +5,14 @@ import { monthDayText } from '../../calendar_core/days/date_texts.ts';
 import { commonLength } from '../words/common_length.ts';
 import { meantText } from '../words/meant_text.ts';
 
-/** A note or a record of a tracker, as the app has sent it. */
+/** A note or a record, read from what the app sends to the service. */
 export interface LocalItem {
   readonly id: string;
   readonly title: string;
-  /** Its title and tag as questions are read. */
+  /** Title, tag and such, with words brought to one form as in questions. `words` has the text as well. */
   readonly name: string;
   readonly words: string;
-  /** Of a note. */
+  /** The text of a note. */
   readonly text: string;
   readonly date: DateTime | null;
   readonly value: string;
@@ -37,7 +37,7 @@ export function readLocalItem(fields: JsonObject): LocalItem {
 
 const leastShare = 0.5;
 
-/** Those that have most of the names in their title, else in their text. */
+/** The items that have most of the names in their title, else in their text. */
 export function itemsNamed(names: readonly string[], items: readonly LocalItem[]): readonly LocalItem[] {
   const length = names.join('').length;
   if (length === 0) return [];
@@ -53,7 +53,7 @@ export function itemsNamed(names: readonly string[], items: readonly LocalItem[]
 
 const mostNamed = 4;
 
-/** Asks which one is meant. 第二条 is that of the ids then. */
+/** Asks which item is meant. A later 第二条 counts these ids. */
 export function askWhich(items: readonly LocalItem[], kind: string): object {
   if (items.length === 0) return { clarification: `没有找到要操作的${kind}，请说出它的标题或日期。` };
   const named = items.slice(0, mostNamed);

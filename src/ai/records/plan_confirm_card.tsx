@@ -8,13 +8,13 @@ import styles from './record_cards.module.css';
 
 interface PlanConfirmCardProps<Content extends PlanContent> {
   readonly card: ChatCard<Content>;
-  /** Calls `confirmPlan`. */
+  /** Makes the change with `confirmPlan`. */
   readonly confirm: (services: Services, card: ChatCard<Content>) => Promise<void>;
 }
 
 const deletion = /^delete(?:_timetable|_course)?$/;
 
-/** A change of notes, records or the timetable, to read before it is made. */
+/** A proposed change of notes, records or the timetable, to read before it is made. */
 export function PlanConfirmCard<Content extends PlanContent>({
   card,
   confirm,

@@ -3,9 +3,9 @@ import type { TrackerRecord } from '../../trackers/data/tracker_record.ts';
 import type { TickedItems } from '../items/item_cards.ts';
 import type { LocalDataPlan } from './local_data_plan.ts';
 
-/** A change that was worked out, and is made once the user says so. */
+/** A change that was worked out. It is made once the user confirms it. */
 export interface ProposedChange {
-  /** What it does: 删除便签. */
+  /** What the change does, such as 删除便签. */
   readonly title: string;
   readonly preview: string;
   readonly isDone?: boolean;
@@ -18,15 +18,15 @@ interface LocalDataChange extends ProposedChange {
   readonly plan: LocalDataPlan;
 }
 
-/** Records that are proposed, and not stored before the user says so. */
+/** Records that are proposed. Nothing is stored before the user confirms. */
 interface RecordDrafts extends TickedItems {
   readonly kind: 'recordListImport';
   readonly text: string;
-  /** Their ids count only here. */
+  /** The ids of these records count only on the card. */
   readonly records: readonly TrackerRecord[];
 }
 
-/** Birthdays, anniversaries and countdowns that were made. */
+/** Birthdays, anniversaries and countdowns that were just made. */
 interface CreatedSpecialDays {
   readonly kind: 'specialEventCard';
   readonly text: string;

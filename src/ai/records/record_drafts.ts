@@ -15,19 +15,19 @@ export function chosenDrafts({ records, ...ticks }: ContentOf<'recordListImport'
   return tickedItems({ ...ticks, items: records });
 }
 
-/** Without a number it only says that it was done. */
+/** The amount of a record. One without a number only says that something was done. */
 export function amountText({ value, unit }: TrackerRecord): string {
   return value === '' ? '打卡' : value + unit;
 }
 
-/** As it was changed in its form. What is stored by then stays as it is. */
+/** Takes over a proposed record that was changed in its form. After the import nothing changes any more. */
 export function replaceDraft(card: RecordDraftsCard, id: string, changed: TrackerRecord): void {
   const { records, isDone } = card.content;
   const draft = changed.copyWith({ id });
   if (!isDone) card.change({ records: records.map(record => (record.id === id ? draft : record)) });
 }
 
-/** Stores what is ticked: all of it, or nothing, and then it can be tried again. */
+/** Stores all ticked records, or none when one fails: then the user can try again. */
 export function importRecordDrafts(services: Services, card: RecordDraftsCard): Promise<void> {
   return card.run(async () => {
     const chosen = chosenDrafts(card.content);
@@ -38,7 +38,7 @@ export function importRecordDrafts(services: Services, card: RecordDraftsCard): 
         chosen.map(draft => {
           const names = trackers.categories.map(({ name }) => name);
           const name = sameRecordName(draft.name, names) ?? draft.name;
-          // A new tracker that begins without a number only counts.
+          // A new tracker whose first record has no number only counts how often something is done.
           if (draft.value === '' && !trackers.hasRecordsOrCategory(name)) {
             edit.changeCategory(name, item => item.copyWith({ isCheckIn: true }));
           }

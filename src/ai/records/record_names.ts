@@ -1,4 +1,7 @@
-/** The tracker in which a new record belongs: people and the service name it in many ways. */
+/**
+ * Finds the tracker for a new record: people and the service name it in many ways. Without one, the name is that of a
+ * new tracker.
+ */
 export function matchKnownRecordName(name: string, known: readonly string[]): string {
   const own = formOf(name);
   if (own === '') return name.trim();
@@ -7,7 +10,7 @@ export function matchKnownRecordName(name: string, known: readonly string[]): st
   return found ?? name.trim();
 }
 
-/** The one that differs at most by blanks, marks and capital letters. */
+/** Finds the tracker whose name differs at most by blanks, marks and capital letters. */
 export function sameRecordName(name: string, known: readonly string[]): string | undefined {
   const own = formOf(name);
   return own === '' ? undefined : known.find(other => formOf(other) === own);

@@ -9,7 +9,9 @@ import { domainOf, findLocalData, type LocalData, localDataItem } from './local_
 
 const longestPreview = 220;
 
-/** So that 把它改成… finds what was made, found, changed or deleted last. All are of one kind. */
+/**
+ * Remembers notes or records that were made, found, changed or deleted, so that 把它改成… finds them. All are of one kind.
+ */
 export function rememberLocalData(
   services: Services,
   memory: ConversationMemory,

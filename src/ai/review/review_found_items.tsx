@@ -24,7 +24,7 @@ export function foundItemsReview(services: Services): FoundItemsReview {
 
 async function reviewTodos(services: Services, todos: readonly TodoItem[]): Promise<void> {
   const title = `共 ${todos.length} 条待办`;
-  // Its card lives in a conversation, but not in that of the user.
+  // Its card needs a conversation, but must not appear in that of the user.
   const chat = new AiChatSession({ clock: services.get(deviceKey).clock, answer: async () => {} });
   const content = { ...todoImportCard(services, todos), text: '' };
   chat.insertMessage(content);

@@ -29,7 +29,7 @@ import { planEvent } from '../schedule/plan_handler.ts';
 import { queryEvent, queryTodo } from '../schedule/query_handlers.ts';
 import { summarizeEvent } from '../schedule/summarize_handler.ts';
 
-/** Who answers which action. Nothing leads to what is missing. */
+/** The handler of each action. Nothing suggests or leads to an action without one. */
 export const actionHandlers: ReadonlyMap<string, ActionHandler> = new Map(
   Object.entries({
     calculate_date: calculateDate,

@@ -14,14 +14,14 @@ const blocked = new RegExp(
   ].join('|'),
 );
 
-/** Words in which a blocked one only stands by chance: 以下注意事项, A片区, 展示威力, 洗钱包. */
+/** Words in which a blocked one stands by chance: 以下注意事项, A片区, 展示威力, 洗钱包. */
 const harmless = /下注(?=[意册销明释解入])|a片(?=[区段])|展示威|示威(?=力)|洗钱(?=包)/g;
 
 export function isBlockedTopic(text: string): boolean {
   return blocked.test(normalizeForMatching(text).replace(harmless, ' '));
 }
 
-/** What to answer in place of free talk, if the text is about something that the assistant keeps away from. */
+/** What to answer to a text about something that the assistant keeps away from. Null for all others. */
 export function outOfScopeReply(text: string): string | null {
   return isBlockedTopic(text) ? refusal : null;
 }

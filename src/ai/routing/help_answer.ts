@@ -6,14 +6,14 @@ import { commonLength } from '../words/common_length.ts';
 
 export const asksHow = /怎么(?!样|[这那]么|[又还])|怎样|如何/;
 
-/** What 帮助与反馈 says to 怎么导入课程表, if anything. */
+/** The answer of 帮助与反馈 to a question such as 怎么导入课程表, if there is one. */
 export function helpAnswerTo(services: Services, question: string): HelpAnswer | undefined {
   const words = question.replace(asksHow, '').replace(/[?？吗呢]+$/, '');
   if (words === question) return undefined;
   const { abilities, servers } = services.get(deviceKey);
   const canLinkAccounts = services.find(accountSyncKey)?.hasClient('caldav') ?? false;
   const answers = helpGroupsOf(canLinkAccounts, servers.service, abilities).flatMap(group => group.answers);
-  // All of it is about the calendar: 怎么打印日历 asks nothing about the 休 that stands there.
+  // 日历 says nothing about the question: 怎么打印日历 does not ask for the answer about 日历上的休.
   const deed = words.replace('日历', '');
   const shares = answers.map(answer => commonLength(deed, answer.question));
   const best = Math.max(...shares);

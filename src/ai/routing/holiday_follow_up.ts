@@ -6,14 +6,15 @@ import { someFestival } from '../words/festivals.ts';
 const holiday = new RegExp(`${someFestival}节?`);
 const fillers = /我问的是|我说的是|我是说|不是|不对|那|呢|的|怎么样|如何|[，。！？!?\s]/g;
 
-/** 那国庆呢 as the question that it means: that of the last turn, about another holiday. */
+/** Writes 那国庆呢 as the question that it means: the last one, about another holiday. Other texts stay as they are. */
 export function rewriteHolidayFollowUp(text: string, recentTurns: readonly RecentTurn[]): string {
   const [found = '', alias = ''] = holiday.exec(text) ?? [];
   if (alias === '' || text.replaceAll(found, '').replace(fillers, '') !== '') return text;
   const name = festivalNameOf(alias);
   for (const { role, content } of recentTurns.toReversed()) {
     if (role !== 'user') continue;
-    // Who was asking for the workdays around a holiday wants those: the service knows how.
+    // Questions about working days and days off around a holiday stay as they are, too: the service knows what is
+    // meant.
     if (!holiday.test(content) || /补班|调休|放.*假|上班/.test(content)) return text;
     const [year = ''] = /20\d{2}年|今年|明年|去年/.exec(content) ?? [];
     if (/请假|拼假|连休/.test(content)) {

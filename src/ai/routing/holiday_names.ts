@@ -1,7 +1,7 @@
 import type { HolidayItem } from '../../calendar_core/festivals/holiday_item.ts';
 import { festivalNameOf } from '../../calendar_core/typed_dates/festival_days.ts';
 
-/** The festival of the user's list that a name means, also a shorter or a longer one if it fits only one of them. */
+/** Finds the festival of the user's list that a name means. A shorter or longer name counts if it fits only one. */
 export function findHolidayByName(name: string, holidays: readonly HolidayItem[]): HolidayItem | null {
   const wanted = festivalNameOf(name.trim());
   if (wanted === '') return null;

@@ -17,7 +17,10 @@ const task = new RegExp(
   ].join('|'),
 );
 
-/** What could be a todo, though nobody has said so: 修复登录页的崩溃. What has a time belongs on the calendar. */
+/**
+ * Reads a text that could be a todo, though nobody has said so: 修复登录页的崩溃. Null for others, and for one with a time,
+ * which belongs on the calendar.
+ */
 export function todoDraftFromInput(text: string): TodoItem | null {
   const plain = text.replace(/\s+/g, ' ').trim();
   if (!task.test(plain) || isGreeting(plain) || question.test(plain) || time.test(plain)) return null;
@@ -29,10 +32,10 @@ function isGreeting(text: string): boolean {
   return text.length <= longestGreeting && greetings.some(greeting => text.includes(greeting));
 }
 
-/** What stands between a request and the text of its pictures. */
+/** Stands between a request and the text of its pictures. */
 export const pictureTextMark = '图片识别的文字内容如下';
 
-/** A photographed plan, which is to be read even if nothing was asked. */
+/** Whether a text comes from a photographed plan, which is to be read even if nothing was asked. */
 export function isOcrTextWithDates(text: string): boolean {
   return (
     text.includes(pictureTextMark) &&
@@ -40,11 +43,11 @@ export function isOcrTextWithDates(text: string): boolean {
   );
 }
 
-/** The colon of 10:30 is none. */
+/** The text after a colon or in the next line. The colon of 10:30 does not count. */
 const afterLeadIn = /(?:(?<!\d)[：:]|[：:](?!\d)|\n)(.+)/s;
 const quotes = [/“(.+)”/s, /"(.+)"/s, /「(.+)」/s, /『(.+)』/s];
 
-/** What a request is about: the text after 把这段整理成待办, or in quotation marks. */
+/** The text that a request is about: after 把这段整理成待办, or in quotation marks. */
 export function extractQuotedText(text: string): string | null {
   const parts = [afterLeadIn, ...quotes].map(pattern => pattern.exec(text.trim())?.[1]?.trim());
   return parts.find(Boolean) ?? null;

@@ -1,4 +1,4 @@
-/** Rules answer all others. */
+/** Actions that only a language model can do. Rules do all others. */
 export const needsModel: ReadonlySet<string> = new Set(['plan', 'split_todo', 'generate_checklist']);
 
 export const needsModelText =

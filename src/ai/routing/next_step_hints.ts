@@ -1,6 +1,6 @@
 import type { ActionRequest } from '../conversation/action_request.ts';
 
-/** What the user could say next, by the action that it leads to. Others are not suggested. */
+/** What the user could say next, by the action that it leads to. Other actions are not suggested. */
 const hints = new Map(
   Object.entries({
     create: '根据这次结果直接新建一个日程或提醒（如“帮我安排下次理发”）',
@@ -22,7 +22,7 @@ const hints = new Map(
   }),
 );
 
-/** What mostly follows. */
+/** What usually follows an action. */
 const usual: Readonly<Record<string, readonly string[]>> = {
   query_weather: ['query_weather'],
   query_almanac: ['query_auspicious_day', 'query_almanac'],
@@ -38,7 +38,7 @@ export function usualNextActions(action: string): readonly string[] {
   return usual[action] ?? [];
 }
 
-/** In a row of its own below the answer. */
+/** Shows hints in a row of their own below the answer. */
 export function postNextStepHints(
   request: Pick<ActionRequest, 'addCard'>,
   nextActions: readonly string[] = [],

@@ -1,13 +1,13 @@
 import { pictureTextMark } from './input_tests.ts';
 import { compactLength } from './text_tests.ts';
 
-/** What somebody has said about a picture, and what is written on it. */
+/** What the user has said about a picture or a pasted text, and what is written there. */
 interface PictureInput {
   readonly said: string;
   readonly written: string;
 }
 
-/** Null where no picture was sent along. */
+/** Splits an input into what was said and what is written on its pictures. Null where no picture was sent. */
 export function readPictureInput(input: string): PictureInput | null {
   const [said = '', written] = input.split(`${pictureTextMark}：\n`);
   return written === undefined ? null : { said: said.trim(), written };
@@ -18,7 +18,10 @@ const isLetter = /^(?:【|@|各位|尊敬的|亲爱的|大家好|您好|重要?�
 const quoted = /[“"「『]([^”"」』]+)[”"」』]/;
 const [shortestText, shortestLetter] = [10, 20];
 
-/** What others have written, and what the user says of it: 帮我总结这封邮件：…. Null for words of the user's own. */
+/**
+ * Splits an input into what the user says, such as 帮我总结这封邮件, and a text that others have written. Null when all words
+ * are the user's own.
+ */
 export function readPastedInput(input: string): PictureInput | null {
   const text = input.trim();
   const [, said = '', below = ''] = /^([^：:\n]{0,30})[：:\n]+(.+)$/s.exec(text) ?? [];
@@ -32,7 +35,7 @@ export function readPastedInput(input: string): PictureInput | null {
 const weekdays = ['一', '二', '三', '四', '五'];
 const lessons = /第?[一二三四五六七八九\d]+节|语文|数学|英语|体育|课程表|课表/;
 
-/** It has its own way into the app, which reads weeks and rooms as well. */
+/** Whether the text is a timetable. These have their own way into the app, which reads weeks and rooms as well. */
 export function looksLikeTimetable({ said, written }: PictureInput): boolean {
   const named = weekdays.filter(day => new RegExp(`(?:周|星期|礼拜)${day}`).test(written));
   const isWanted = said === '' || /日历|课|添加|导入|加|记/.test(said);

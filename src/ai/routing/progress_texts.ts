@@ -1,4 +1,4 @@
-/** What is shown while a request is worked on, by what the handler does. */
+/** What is shown while a request is worked on, by what its handler does. */
 const progressTexts: Readonly<Record<string, string>> = {
   analyze: '我先帮你捋一捋这次需求...',
   extractSchedule: '我先看看内容里提到了什么安排...',

@@ -2,7 +2,7 @@ import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { parseInteger, textForm } from '../../base/text/stored_values.ts';
 import type { IntentRecord } from '../conversation/action_request.ts';
 
-/** What the service has found in an input: a list of requests, or a single one. */
+/** Reads what the service has found in an input: a list of requests, or a single one. */
 export function readIntents(answer: unknown): readonly IntentRecord[] {
   const found = Array.isArray(answer) ? answer : [answer];
   return found.flatMap(fields => (isJsonObject(fields) && textOf(fields.action) ? readIntent(fields) : []));

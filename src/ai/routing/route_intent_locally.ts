@@ -13,7 +13,7 @@ import {
 
 const longestRead = 80;
 
-/** What is asked for in words that leave no doubt. Null leaves it to the service. */
+/** Finds the action of a text whose words leave no doubt. Null leaves it to the service. */
 export function routeIntentLocally(text: string): IntentRecord | null {
   const plain = normalizeForMatching(text);
   if (asksToRestore(text)) return { action: 'update', needData: true, fields: {} };
@@ -44,7 +44,7 @@ function isCourseQuestion(plain: string): boolean {
   );
 }
 
-/** 明天提醒我带伞 is no question about the weather. */
+/** The text asks for something new: 明天提醒我带伞 is no question about the weather. */
 const wish = /提醒我|帮我记|记一下|添加|创建|新建/;
 const choiceOfDay = /哪天适合|哪天可以|找个日子|挑个日子/;
 const namesDay = /[今明后]天|[今明]晚|(?:周|星期|礼拜)[一二三四五六日天末]|月底|\d[日号]/;
@@ -53,7 +53,7 @@ function actionOf(plain: string): string | null {
   if (/月经|例假|姨妈(?=.{0,3}[来走到])|[生经]理?期/.test(plain) && !/提醒|买/.test(plain))
     return 'query_cycle';
   if (readClockQuestion(plain)) return 'get_local_time';
-  // 妈妈生日是农历几号 is not about today.
+  // 农历 may also be about another day than today: 妈妈生日是农历几号.
   if (/农历(?:几月|几号|多少号)|阴历(?:几月|几号|多少)/.test(plain) && !plain.includes('生日'))
     return 'solar_to_lunar';
   if (/农历转公历|阴历转阳历/.test(plain)) return 'lunar_to_solar';
@@ -69,7 +69,7 @@ function questionOf(plain: string): string | null {
   const isAboutRest = /放假|休息日|假期安排/.test(plain) && /哪几天|哪天|几天|安排|什么时候|几号/.test(plain);
   if (isAboutMakeup || isAboutRest) return 'list_special_workdays';
   if (/拼假|请假攻略|连休|如何请假|怎么请假/.test(plain)) return 'plan_leave';
-  // 哪天可以约牙医 is about free time.
+  // 哪天可以 alone is about free time: 哪天可以约牙医.
   const isOfAlmanac = almanacActivityIn(plain) !== undefined;
   if (/吉日/.test(plain) || (isOfAlmanac && choiceOfDay.test(plain))) return 'query_auspicious_day';
   const isAsked = /适合.+吗|适不适合/.test(plain) && isOfAlmanac;
@@ -77,7 +77,7 @@ function questionOf(plain: string): string | null {
 }
 
 function isNote(plain: string): boolean {
-  // 下周五交房租，帮我记住 is to be heard of on that day.
+  // With a day it is to be remembered then, so it belongs on the calendar: 下周五交房租，帮我记住.
   const isToKeep = /帮我记(?:一下|住|下)/.test(plain) && !namesDay.test(plain);
   return (
     (isToKeep || /[记存](?:便签|备忘)|记笔记(?=[:,])|记一条便签|保存便签/.test(plain)) &&

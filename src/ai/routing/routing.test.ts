@@ -11,7 +11,7 @@ import { routeIntentLocally } from './route_intent_locally.ts';
 import { changeTargetDomain } from './target_domain.ts';
 import { weatherMatchesCondition } from './weather_condition.ts';
 
-/** Each text with what is found in it. */
+/** Compares what is found in each text. */
 function expectEach<Found>(table: Readonly<Record<string, Found>>, find: (text: string) => Found): void {
   expect(Object.fromEntries(Object.keys(table).map(text => [text, find(text)]))).toEqual(table);
 }

@@ -22,8 +22,8 @@ const domains: readonly (readonly [TargetDomain, RegExp])[] = [
 ];
 
 /**
- * What a request really changes, whatever its action is called: 把读书笔记删掉 changes a note. Null when it changes
- * nothing, or does not say what. The newest of the recent entities comes first.
+ * Tells what a request really changes, whatever its action is called: 把读书笔记删掉 changes a note. Null when it changes
+ * nothing, or does not say what. `recentEntities` begins with the newest.
  */
 export function changeTargetDomain(
   action: string,

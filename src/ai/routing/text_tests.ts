@@ -12,7 +12,10 @@ export function compactLength(text: string): number {
 
 const clockTime = new RegExp(String.raw`\d[点时]|\d:\d|${partOfDay}[\d一二两三四五六七八九十]`);
 
-/** 3点, 15:30, 晚上8: then it belongs on the calendar, also when the user wants it noted. */
+/**
+ * Whether a text names a time, such as 3点, 15:30 or 晚上8. It then belongs on the calendar, also when the user wants it
+ * noted.
+ */
 export function mentionsClockTime(text: string): boolean {
   return clockTime.test(normalizeForMatching(text));
 }
@@ -22,7 +25,7 @@ const wholeQuestion = new RegExp(
     '.*(?:几|吗|多少|多久|什么|啥|怎么|如何|哪|有没有)',
 );
 
-/** It names its own day: 端午节是哪天 needs nothing that was said before, 最多能休几天 does. */
+/** Whether a question needs nothing that was said before: 端午节是哪天 names its own day, 最多能休几天 does not. */
 export function isWholeQuestion(text: string): boolean {
   return wholeQuestion.test(normalizeForMatching(text));
 }
@@ -32,12 +35,12 @@ const restoring = new RegExp(
     '(?:撤[销回]|取消(?=.*(?:修改|改动|更改|操作)))(?:刚[才刚]|上一?次|这次))的?(?:那个|样子?|时间|修改|改动|更改|操作)*(?:吧|一下|了|[。!！])*$',
 );
 
-/** 改回来, 撤销刚才的修改: what the assistant has changed is to be as before. */
+/** Whether a text asks to undo what the assistant has changed: 改回来, 撤销刚才的修改. */
 export function asksToRestore(text: string): boolean {
   return restoring.test(normalizeForMatching(text));
 }
 
-/** An announcement that was pasted, which only the service can read. */
+/** Whether a text is a pasted announcement, which only the service can read. */
 export function looksLikeNotice(text: string): boolean {
   return (
     compactLength(text) > 17 &&

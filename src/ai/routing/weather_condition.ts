@@ -1,6 +1,6 @@
 import type { DayForecast } from '../../weather/service/city_weather.ts';
 
-/** The first whose words a wish holds decides. */
+/** Which weather a wish means. The first row with words of the wish decides. */
 const rules: readonly (readonly [wish: RegExp, isMet: (weather: string) => boolean])[] = [
   [/不下雨|无雨|没有雨|不雨/, weather => !weather.includes('雨')],
   [/不下雪|无雪/, weather => !weather.includes('雪')],
@@ -10,7 +10,7 @@ const rules: readonly (readonly [wish: RegExp, isMet: (weather: string) => boole
   [/下雪/, weather => weather.includes('雪')],
 ];
 
-/** Whether a day is as the user wants it: 不下雨, 晴天, 多云. */
+/** Whether a day has the weather that the user wants: 不下雨, 晴天, 多云. */
 export function weatherMatchesCondition({ weaDay, wea }: DayForecast, wish: string): boolean {
   const weather = weaDay || wea;
   const [, isMet] = rules.find(([words]) => words.test(wish)) ?? [];

@@ -1,7 +1,7 @@
 import { readSpans } from '../words/named_spans.ts';
 import type { Question } from './question.ts';
 
-/** What the almanac speaks of, and what people call it. The app knows the first word of each. */
+/** Activities of the almanac and what people call them. The first word of each is the one that the app knows. */
 const activities: Readonly<Record<string, string>> = {
   搬家: '搬新家 搬房子 搬进新 搬到新 乔迁 入宅 移徙 入伙',
   结婚: '婚礼 嫁娶 领证 登记 办酒 娶亲 迎亲 办婚宴',
@@ -43,7 +43,7 @@ export function wordsOfActivity(text: string): string | undefined {
   return wordsByActivity.map(([, words]) => words.exec(text)?.[0]).find(Boolean);
 }
 
-/** 适合钓鱼吗: the app looks for the word itself. */
+/** The activity that is asked about. One that is not listed keeps its own word, for which the app looks: 适合钓鱼吗. */
 function activityAsked(text: string): string | undefined {
   const [, other] =
     /(?:适合|适不适合|宜不宜|宜|可以|能|不能)([一-龥]{2,4}?)(?:吗|么|嘛|不|的日子|[?,]|$)/.exec(text) ?? [];
@@ -62,7 +62,7 @@ export function parseAuspiciousDayQuery({ text, now }: Question): object | undef
   const activity = activityAsked(text);
   if (!activity) return undefined;
   const today = now.date;
-  // 下个月找个周末 and 4月的周末 are months, 下周末 two days.
+  // A weekend to be found may be any within the time that is named: 下个月找个周末, 4月的周末. 下周末 is those two days.
   const isAnyWeekend = /[找挑选哪某].{0,2}周末|周末(?:里|中)?的?(?:哪|找|挑|选)/.test(text);
   const named = readSpans(text, today);
   const spans = named.filter(

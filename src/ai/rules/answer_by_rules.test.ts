@@ -3,7 +3,7 @@ import { rewriteHolidayFollowUp } from '../routing/holiday_follow_up.ts';
 import { routeIntentLocally } from '../routing/route_intent_locally.ts';
 import { ask } from './fixtures/ask_rules.ts';
 
-/** As the app goes about it: what it understands by itself, the service never hears. */
+/** The action of a question, found as in the app: what that understands by itself, the rules never hear. */
 function actionsFor(question: string): string {
   const text = rewriteHolidayFollowUp(question, []);
   const local = routeIntentLocally(text);
@@ -13,7 +13,7 @@ function actionsFor(question: string): string {
 
 test('what people say leads to what they want', () => {
   const table = Object.entries({
-    // The sample prompts.
+    // The sample prompts of the first page.
     plan: '帮我规划三天两夜的成都行程|五一三天去长沙怎么安排|帮我把明天安排一下',
     plan_leave: '劳动节怎么拼假，最多能休几天|中秋、国庆连休怎么拼？最多能休几天|有三天年假怎么用最划算',
     query_weather: '这周末北京天气怎么样，适合出去吗|明天要穿羽绒服吗|这两天能晒被子吗|周末适合露营吗',

@@ -31,12 +31,12 @@ import { describeWeather, parseWeatherQuery } from './weather_questions.ts';
 
 /**
  * What a skill answers without a model: Markdown for a skill that streams, else the value whose JSON is the answer.
- * `undefined`: not understood as a whole.
+ * `undefined` when the question is not understood as a whole.
  */
 export type RuleAnswer = string | object | undefined;
 
 export function answerByRules(skill: string, body: JsonObject): RuleAnswer {
-  // Nothing is asked there.
+  // These come with data, but without a question.
   if (skill === 'recognize-course') return recognizeCourses(body);
   if (skill === 'analyze-record') return analyzeRecord(body);
   const question = readQuestion(body);
@@ -44,7 +44,7 @@ export function answerByRules(skill: string, body: JsonObject): RuleAnswer {
   const meant = resolveFollowUp(question.text, question.earlier, question.now.date);
   const read = (asked: Question) => rules.get(skill)?.(asked, body);
   const answer = read(meant === null ? question : { ...question, typed: meant, text: meant });
-  // 爸爸呢, after 妈妈生日是3月5日, asks: nothing is stored for it.
+  // A short question stores nothing: 爸爸呢, after 妈妈生日是3月5日, asks for a birthday.
   const isStored = skill === 'intention' && /"action":"create_(?!record)/.test(JSON.stringify(answer));
   return meant !== null && isStored ? read(question) : answer;
 }

@@ -12,12 +12,12 @@ export const unansweredText = '这个问题我还答不上来，可以换个说�
 
 /** Answers by rules, by a model, or by the rules when the model fails. */
 export class AnswerSource {
-  /** Who has answered, for the log. */
+  /** What has answered, for the log. */
   road: 'rules' | 'model' = 'rules';
-  /** The rules have answered in place of a model that could not. */
+  /** Whether the rules have answered in place of a model that could not. */
   hasFailed = false;
 
-  /** Whether there is a model is asked only where the rules are not enough. */
+  /** `findModel` is called only where the rules are not enough. */
   constructor(private readonly findModel: () => Promise<Model | null>) {}
 
   async whole(skill: SkillName, body: JsonObject, signal: AbortSignal): Promise<unknown> {
@@ -43,14 +43,14 @@ export class AnswerSource {
         yield piece;
       }
     } catch (error) {
-      // Who wants to talk reads why there is no answer, and can try again.
+      // Whoever wants to talk reads why there is no answer, and can try again.
       if (hasBegun || known === undefined || skill === 'chat' || signal.aborted) throw error;
       this.road = 'rules';
       yield answerText(known);
     }
   }
 
-  /** What the rules know, and who is asked all the same. */
+  /** What the rules know, and the model that is asked all the same. */
   private async begin(
     skill: SkillName,
     body: JsonObject,

@@ -17,7 +17,7 @@ const freeTalkText = `现在还不能陪你自由聊天，不过这些事可以�
 - 这周末天气怎么样
 - 最近有谁过生日`;
 
-/** Nothing is ever arranged unasked. */
+/** The answer to wishes such as 别给我排事: nothing is ever arranged unasked. */
 const keepFreeText = `没有你的确认，我不会往日历里加任何安排。
 
 想把一段时间留出来，可以直接说“每天晚上8点到10点留给自己”：之后找空闲时间、检查冲突时都会避开它。`;
@@ -34,7 +34,7 @@ const answers: readonly (readonly [RegExp, Answer])[] = [
   [/(?:是|算)(?:什么|哪个?|啥)(?:生肖)?年|年属什么/, ({ text, now }) => yearText(yearIn(text, now))],
 ];
 
-/** What needs no free talk and no item of the user's. */
+/** Whether rules can answer a text without free talk and without an item of the user. */
 export const isKnownFact = (text: string): boolean => answers.slice(1).some(([words]) => words.test(text));
 
 export function answerChat(question: Question): string {
@@ -43,7 +43,7 @@ export function answerChat(question: Question): string {
 }
 
 function weekText(day: DateTime): string {
-  // The week belongs to the year of its Thursday.
+  // A week belongs to the year of its Thursday.
   const { year } = day.addDays(4 - day.weekday);
   return `${dayText(day)}在 ${year} 年第 ${isoWeekNumber(day)} 周。`;
 }

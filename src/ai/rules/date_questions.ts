@@ -17,7 +17,7 @@ import type { Question } from './question.ts';
 
 const workdaysLater = new RegExp(`(?<count>${someCount})个?(?:工作日|上班日)[之以]?(?<side>[前后])`);
 const startWords = '(?:再过|[之以]?后的?|往后推?|后推|加上?|过|起的?|开始的?|算起|的|,)*';
-/** 3月5日往后推45天, 春节前3天 */
+/** How far a day is from the one before these words: 3月5日往后推45天, 春节前3天. */
 const fromThere = new RegExp(
   `^(?<back>往前推?|前推?|倒推|提前)?${startWords}第?(?<amount>${someDays})(?!里|中)`,
 );
@@ -33,11 +33,11 @@ export function calculateDateParams({ text, now }: Question): object | undefined
   const isBack = step?.back || /前$/.test(text.slice(0, span.end));
   const date = dayMeant(text, span, now.date);
   const moved = step && daysLater(date, step.amount, isBack ? -1 : 1);
-  // Today is the first day from today on.
+  // 从今天起第三天 counts today as the first day.
   return targetDate(moved && /^(?:起|开始|算起).*第/.test(rest) ? moved.addDays(-1) : (moved ?? date));
 }
 
-/** In January 1月1日 is the one that has just been, and not that of the next year. */
+/** The day that is meant. Without a year it may have just been: in January, 1月1日 is not that of the next year. */
 function dayMeant(text: string, { last, start, end }: NamedSpan, today: DateTime): DateTime {
   const isWithoutYear = /^[^年]+月[^底末初]+$/.test(text.slice(start, end));
   const before = last.with({ year: last.year - 1 });
@@ -93,7 +93,7 @@ export interface NamedLunarDay {
   readonly month: number;
   readonly day: number;
   readonly isLeap: boolean;
-  /** As they stand in the text. */
+  /** The words in which the text names the day. */
   readonly words: string;
 }
 
@@ -118,7 +118,7 @@ function lunarParams(year: number, month: number, day: number, isLeapMonth: bool
   return { year, month, day, is_leap_month: isLeapMonth };
 }
 
-/** Without a year the next such day; 今年腊月 is the one that comes this year. */
+/** The lunar year that is meant. Without one it is that of the next such day; 今年腊月 is the one that comes this year. */
 function lunarYearMeant(
   year: string | undefined,
   month: number,
@@ -146,7 +146,7 @@ export function countWorkdaysParams({ text, now }: Question): object {
   return rangeParams({ first: asksForRest(text, { first, last }, today) ? today : first, last });
 }
 
-/** 今年还剩多少天 */
+/** Whether only the rest of a period is meant: 今年还剩多少天. */
 function asksForRest(text: string, { first, last }: Span, today: DateTime): boolean {
   return /还剩|还有|剩下|剩余/.test(text) && first.isBefore(today) && !last.isBefore(today);
 }
@@ -155,7 +155,7 @@ function rangeParams({ first, last }: Span): { start: string; end: string } {
   return { start: first.formatDateKey(), end: last.formatDateKey() };
 }
 
-/** How far from a holiday its make-up workdays may lie. */
+/** How far from a holiday the workdays in exchange for it may lie. */
 const daysAround = 25;
 
 export function listSpecialWorkdaysParams({ text, now }: Question): object {
@@ -172,7 +172,10 @@ export function listSpecialWorkdaysParams({ text, now }: Question): object {
   return (spans.length > 0 ? spans : [{ first: today, last: today.addDays(365) }]).map(rangeParams);
 }
 
-/** That of the year that was named, else the next. During a holiday and soon after it, it is still that one. */
+/**
+ * The day of a festival in the year that was named, else the next one. Questions about days off mean it until soon
+ * after the holiday.
+ */
 export function festivalMeant(name: string, text: string, today: DateTime): DateTime | undefined {
   const year = yearNamedIn(text, today);
   if (year !== undefined) return festivalDates(name, year)[0];

@@ -18,14 +18,14 @@ const days: Part = (text, today) => {
   return span && text.slice(span.start, span.end);
 };
 
-/** 晚上, 三点以后 */
+/** A time, such as 晚上 or 三点以后. */
 const time: Part = (text, today) => {
   const spans = readSaidDates(text, today).spans.filter(({ fields }) => !fields.includes('day'));
   const [start = 0, end = 0] = [spans[0]?.start, spans.at(-1)?.end];
   return text.slice(start, end) + (end > 0 ? (/^[之以]?[前后]/.exec(text.slice(end))?.[0] ?? '') : '');
 };
 
-/** What a question can be asked anew with. */
+/** Parts of a question that a short one may replace. */
 const parts: readonly Part[] = [
   named,
   first(/(?:20\d\d|[今明后去前])年/),
@@ -42,7 +42,10 @@ const parts: readonly Part[] = [
 const fillers =
   /我问的是|我说的是|我是说|不是|不对|如果|要是|那么?|换成|改成|呢|的|是|怎么样|如何|适合|最多|吗|[,。!?\s]/g;
 
-/** 明天呢 as the question that it means: the last one, with another day. Null when it says something by itself. */
+/**
+ * Writes a short question such as 明天呢 as the one that it means: the last one, with another day. Null when it says
+ * something by itself.
+ */
 export function resolveFollowUp(text: string, earlier: readonly string[], today: DateTime): string | null {
   const last = earlier.at(-1);
   if (last === undefined) return null;
@@ -53,15 +56,15 @@ export function resolveFollowUp(text: string, earlier: readonly string[], today:
     rest = rest.replace(words, '');
     return { part, words };
   });
-  // 明天理发 is something new, and 三点 says when that is.
+  // With a day and a deed, or with a time, it tells something new: 明天理发, 三点.
   const isMore = changes.length > 1 || changes[0]?.part === time;
   const isNew = changes.length === 0 || (isMore && !text.includes('呢'));
   if (isNew || rest.replace(fillers, '') !== '') return null;
   return changes.reduce(
     (before, { part, words }) => {
-      // 明晚 says what time, too.
+      // 明晚 names a time, too, which replaces that of the last question.
       const question = /[早晚]$/.test(words) ? before.replace(time(before, today) ?? '', '') : before;
-      // 七夕呢, after 农历八月十五是几号
+      // A festival may replace a day: 七夕呢, after 农历八月十五是几号.
       const replaced = part(question, today) ?? (part === named ? days(question, today) : undefined);
       return replaced ? question.replace(replaced, words) : words + question;
     },

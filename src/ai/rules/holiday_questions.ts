@@ -25,7 +25,7 @@ function namesAsked({ text, now }: Question): readonly string[] {
   }
   const names = festivalsIn(text);
   if (names.length > 0) return names;
-  // One that nobody knows is asked for all the same: the app says so.
+  // A festival that nobody knows is named all the same: the app says that it has no date.
   const [, unknown] = /(?:年|是|到|离|的|^)([一-龥]{2,8}(?:节(?!日|假|气)|日(?=是|在|还)))/.exec(text) ?? [];
   if (unknown) return [unknown];
   const next = /节日|放假|假期|节假日|长假/.test(text) ? nextGreatHoliday(now.date) : undefined;
@@ -33,18 +33,18 @@ function namesAsked({ text, now }: Question): readonly string[] {
 }
 
 const someDays = String.raw`(?<days>\d{1,2}|[一二两三四五六七八九十]{1,3})`;
-/** 最多请3天, 有5天年假, 3天年假; but 能连休9天 is no leave. */
+/** Days of leave: 最多请3天, 有5天年假, 3天年假. 能连休9天 asks for days off. */
 const leaveDays = [
   new RegExp(`(?<!连)(?:请|年假(?:还)?(?:剩|有)?|假期?(?:只)?有)(?:了|上|个)?${someDays}天`),
   new RegExp(`${someDays}天(?:的)?(?:年假|调休|假(?!期))`),
 ];
 
-/** Without a name it is the next holiday that counts. */
+/** Reads a question about leave around a holiday. Without a name it is the next holiday. */
 export function parseLeaveParams({ text, now }: Question): object | undefined {
   const today = now.date;
   const names = festivalsIn(text);
   const next = nextGreatHoliday(today);
-  // Of 中秋 and 国庆 the one with more days off.
+  // Of several holidays, such as 中秋 and 国庆, the one with most days off counts.
   const dates = names.flatMap(name => festivalMeant(name, text, today) ?? []);
   const [date = next?.date] = dates.sort((a, b) => daysOffAt(b) - daysOffAt(a));
   if (!date) return undefined;

@@ -202,7 +202,7 @@ test.each([
     };
   const first = answer({});
   const isQuery = first.operation !== '' && !/停|调|换/.test(text);
-  // The app looks the lessons up, and asks again.
+  // The app looks the lessons up, and asks again with them.
   const { operation, params, clarification } =
     isQuery || first.clarification ? first : answer({ resolved_query: { result: { occurrences } } });
   expect(clarification ?? [operation, ...Object.values(params)].join(' ')).toBe(expected);

@@ -8,7 +8,7 @@ interface Drafts {
   readonly todos: readonly JsonObject[];
 }
 
-/** 01-07 15:00, or only a day. */
+/** Writes a moment like 01-07 15:00, or only its day. */
 function timeOf(value: unknown, allDay: unknown): string {
   return String(value)
     .slice(5, allDay ? 10 : 16)
@@ -129,13 +129,13 @@ test('events and todos as people speak of them', () => {
       '乙肝第三针 05-03|麻腮风 07-03',
     '图片识别的文字内容如下：\n致家长\n家长会时间：1月20日下午2点\n放假时间：1月22日至2月25日':
       '家长会 01-20 14:00-01-20 15:00|放假 01-22-02-25',
-    // An hour of its own has only what says so.
+    // A todo takes time only where the text says so.
     '图片识别的文字内容如下：\n本周待办\n周五下午5点前交季度报告\n明天上午10点到11点打电话':
       'todo 交季度报告 01-08 17:00|todo 打电话 01-07 10:00-01-07 11:00',
-    // Of a table nobody can tell which day goes with which name.
+    // Nobody can tell which day of a table goes with which name.
     '日期 早班 晚班\n1月9日 张三 李四\n1月10日 李四 王五': '',
     '姓名 周一 周二\n张三 早 中': '',
-    // The app makes an event of it by itself.
+    // The app makes an event of this by itself.
     '【系统通知】您的应用将于2026年3月1日到期，请尽快续费': '',
   };
   const read = Object.keys(table).map(text => {

@@ -1,7 +1,7 @@
 import { isJsonObject, type JsonObject } from '../../base/text/json_object.ts';
 import { decodeText } from '../../base/text/stored_values.ts';
 
-// What the app sends along with a question: a value or its JSON text.
+// Reads what the app sends along with a question: a value or its JSON text.
 
 export function sentObject(value: unknown): JsonObject {
   const data = decode(value);

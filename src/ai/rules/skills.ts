@@ -1,9 +1,9 @@
 export interface Skill {
-  /** The answer comes in pieces. */
+  /** Whether the answer comes in pieces. */
   readonly isStreamed?: true;
-  /** What its rules answer is right, so that no model is asked. */
+  /** Whether the answers of its rules are right, so that no model is asked. */
   readonly hasExactRules?: true;
-  /** What is said without a model where the rules understand nothing: the app then asks the user. */
+  /** The answer without a model where the rules understand nothing: the app then asks the user. */
   readonly unclear?: object;
 }
 

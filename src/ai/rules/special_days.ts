@@ -12,17 +12,17 @@ interface SpecialDay {
   readonly title: string;
   readonly next: DateTime | null;
   readonly daysLeft: number | null;
-  /** How old somebody becomes, or the how manieth anniversary it is. */
+  /** How old somebody becomes, or which anniversary it is. */
   readonly age: string;
-  /** Of whom the year of birth is known. */
+  /** The animal of the year of birth, where that is known. */
   readonly zodiac: string;
 }
 
 const mostDays = 5;
-/** What 最近 means for such days. */
+/** How many days ahead 最近 reaches for such days. */
 const soon = 30;
 
-/** Those that the question names, else those of the time it names, else the next ones. */
+/** Describes the special days that a question names, else those of the time that it names, else the next ones. */
 export function describeSpecialDays({ text, now }: Question, { specialEventsData }: JsonObject): string {
   const all = sentObjects(specialEventsData).map(readSpecialDay);
   const named = all.filter(({ title }) => isNamedIn(text, title));
@@ -45,7 +45,7 @@ export function describeSpecialDays({ text, now }: Question, { specialEventsData
   return `${span ? `${timeWords}没有` : `没有找到「${name}」`}，下一个是：\n${lineOf(nearest)}`;
 }
 
-/** What is left without them is the name of a day. */
+/** Words of a question. What is left without them is the name of a day. */
 const questionWords = new RegExp(
   [
     '下一?个|到期|还有|还剩|距离?|离|我们?|的|有|谁|哪些?|什么|时候|多少|几|多|久|大|快|要|到|过|是|了|在一起',
@@ -66,13 +66,13 @@ function linesOf(days: readonly SpecialDay[]): string {
 
 const family = /爸|妈|爷|奶|姥|公|婆|哥|姐|弟|妹|儿|女/;
 
-/** 妈妈生日 is named by 我妈, 和小美结婚 by 结婚纪念日. */
+/** Whether a text names a special day: 我妈 names 妈妈生日, 结婚纪念日 names 和小美结婚. */
 function isNamedIn(text: string, title: string): boolean {
   const name = title.replace(/的|生日|纪念日|倒计时|倒数日?|快乐/g, '').toLowerCase();
   const pieces = Array.from({ length: Math.max(name.length - 1, 1) }, (_, at) => name.slice(at, at + 2));
   const relative = family.exec(name)?.[0];
   const asked = text.replace(questionWords, '');
-  // 期末考试 is not 雅思考试.
+  // Another word before the same end names another day: 期末考试 is not 雅思考试.
   if (asked.length > 3 && !name.includes(asked.slice(0, 2)) && name.endsWith(asked.slice(-2))) return false;
   return (
     name !== '' && (pieces.some(piece => text.includes(piece)) || (!!relative && text.includes(relative)))
@@ -84,7 +84,8 @@ function readSpecialDay(fields: JsonObject): SpecialDay {
   const isBirthday = fields.special_type === 'birthday';
   const born = isBirthday ? DateTime.parse(String(fields.start_date ?? '')) : null;
   const year = parseInteger(fields.origin_year) ?? 0;
-  // The year of a lunar date is a lunar one: who was born in its last month is no year younger.
+  // The year of a lunar date is a lunar one, which its middle always belongs to: whoever was born in its last month is
+  // no year younger.
   const inYear = fields.is_lunar === true ? DateTime.wall(year, 7, 1) : born?.with({ year });
   const lunar = inYear && year > 0 && isBirthday ? LunarDate.fromSolar(inYear) : null;
   return {

@@ -14,7 +14,7 @@ interface OpenTodo {
   readonly priority: string;
 }
 
-/** What is late or due soon comes first, then what matters most. */
+/** Suggests what to do first: what is late or due soon, then what matters most. */
 export function describeTodoSuggestion(
   { now }: Question,
   { todoData, calendarData }: JsonObject,
@@ -38,7 +38,7 @@ export function describeTodoSuggestion(
 function rankOf({ due, priority }: OpenTodo, now: DateTime): readonly number[] {
   const daysLeft = due ? due.daysSince(now) : 99;
   const rank = priorities.indexOf(priority);
-  // Next week's todos wait for those that matter.
+  // From three days ahead on, the priority counts more than the day.
   return [Math.min(Math.max(daysLeft, -1), 3), rank < 0 ? priorities.length : rank, daysLeft];
 }
 
@@ -54,7 +54,7 @@ function dueText({ due }: OpenTodo, now: DateTime): string {
   return days === 0 ? '今天到期' : days === 1 ? '明天到期' : `${dayText(due)}到期`;
 }
 
-/** How much time there is before it. */
+/** Tells how much time there is before the next appointment. */
 function nextAppointment(items: readonly JsonObject[], now: DateTime): string {
   const starts = items.flatMap(({ title, start, allDay, type }) => {
     const time = DateTime.parse(String(start ?? ''));

@@ -13,15 +13,15 @@ import { sentObject, sentObjects } from './sent_data.ts';
 const cities = new Set(
   readCities(cityLines).flatMap(({ cityZh, leaderZh, provinceZh }) => [cityZh, leaderZh, provinceZh]),
 );
-/** Also where there is no forecast for: nobody wants that of home for 东京. */
+/** Places abroad count, too, though they have no forecast: whoever asks for 东京 does not want that of home. */
 const isPlace = (name: string) => cities.has(name) || zonesOfPlace(name).length > 0;
 const longestPlace = 8;
 
-/** What stands around the name of a place; 比如 is also one in Tibet. */
+/** Words around the name of a place. 比如 is also a county in Tibet. */
 const otherWords =
   /^(?:我们|咱们?|请问|帮我|麻烦|查查?|看看?|问问?|一下|想|要|知道|告诉我|那边?|这边?|这里|外面|当地|本地|现在|今晚|今早|早上|上午|中午|下午|晚上|夜里|出门|出去|出差|旅游|比如|说|去|到|在|的|会|能|是|有|和|,|、|:|。)+/;
 
-/** The first place that the text names: one of the list, or whatever stands before the weather. */
+/** The first place that a text names: a known one, or whatever stands before the weather. */
 export function placeIn(text: string): string | undefined {
   for (let at = 0; at < text.length; at++) {
     const words = otherWords.exec(text.slice(at))?.[0].length ?? 0;
@@ -34,7 +34,7 @@ export function placeIn(text: string): string | undefined {
   return before.length > 1 && before.length < 6 ? before : undefined;
 }
 
-/** As far as forecasts reach. */
+/** How many days forecasts reach ahead. */
 const mostDays = 15;
 
 export function parseWeatherQuery({ text, now }: Question): object {
@@ -52,7 +52,7 @@ export function parseWeatherQuery({ text, now }: Question): object {
   return { ...(city && { city }), target_dates: dates.length > 0 ? dates : [today.formatDateKey()] };
 }
 
-/** The days that were asked for in a line each, and what follows from them for what the user wants to do. */
+/** Describes the days that were asked for, a line for each, and what they mean for the user's plans. */
 export function describeWeather({ text }: Question, { weatherData }: JsonObject): string | undefined {
   const data = sentObject(weatherData);
   const city = String(data.city ?? '');
@@ -105,7 +105,7 @@ function isGoodOutside(day: DayForecast): boolean {
   return isMild && !/[雨雪雾霾沙雹]/.test(weatherOf(day)) && !day.airLevel.includes('污染');
 }
 
-/** By the lowest temperature. */
+/** What to wear, by the lowest temperature. */
 const clothes: readonly (readonly [least: number, text: string])[] = [
   [24, '短袖就够了'],
   [17, '穿长袖或薄外套'],

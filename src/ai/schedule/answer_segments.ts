@@ -7,12 +7,12 @@ import type { Suggestion } from './suggestion.ts';
 export type AnswerSegment =
   { readonly markdown: string } | { readonly chart: JsonObject } | { readonly suggestion: Suggestion };
 
-/** What an answer shows, the machine's part of it left out. */
+/** Splits an answer into what is shown. Data for the app is left out. */
 export function answerSegmentsOf(
   { markdown, holds, suggestions }: MarkdownAnswer,
   isGrowing: boolean,
 ): readonly AnswerSegment[] {
-  // Half of a block says nothing yet.
+  // The block that is still being written says nothing yet.
   const text = isGrowing ? markdown.replace(/```(?:chart|json|mermaid)(?![\s\S]*```)[\s\S]*$/, '') : markdown;
   if (holds === 'charts') return buildChartSegments(text);
   if (holds === 'suggestions')
@@ -42,7 +42,7 @@ export function buildSuggestionSegments(
   });
 }
 
-/** By their ids, as they stand in the answer. */
+/** The data of the suggestions in an answer, by their ids. */
 export function extractSuggestionUserData(answer: string): JsonObject {
   const blocks = [...answer.matchAll(/```json([\s\S]*?)```/g)];
   const found = blocks.flatMap(([, block = '']) => {
@@ -61,7 +61,7 @@ function readSuggestion(id: string, data: unknown): Suggestion | null {
   return isKnown && isRight ? { id, action, text, eventIds: eventIds.map(String) } : null;
 }
 
-/** The text between the marks, and what each of them stands for. */
+/** Splits a text at its marks, and reads what each of them stands for. */
 function splitAt(
   text: string,
   marks: RegExp,

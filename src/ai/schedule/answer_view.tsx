@@ -13,11 +13,11 @@ import { ChartBlockCard } from './chart_block_card.tsx';
 interface AnswerViewProps {
   readonly chat: AiChatSession;
   readonly card: ChatCard<MarkdownAnswer>;
-  /** More of it is still to come. */
+  /** Whether more of the answer is still to come. */
   readonly isGrowing: boolean;
 }
 
-/** What is to be changed waits on a card of its own. */
+/** The label of a used button. The change waits on a card of its own. */
 const appliedText = '请在下方确认';
 
 /** An answer with its charts, and with buttons for what it suggests. */

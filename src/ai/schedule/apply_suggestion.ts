@@ -11,13 +11,13 @@ import type { Suggestion } from './suggestion.ts';
 interface Place {
   readonly services: Services;
   readonly chat: AiChatSession;
-  /** The answer in which it stands, which remembers what was done. */
+  /** The answer that holds the suggestion. It remembers which ones were used. */
   readonly card: ChatCard<MarkdownAnswer>;
 }
 
 /**
- * Shows what the service has proposed to change, of the clash that it speaks of, and no other item. Nothing is changed or
- * deleted before the user has said so on the card.
+ * Proposes what a suggestion would change or delete. Only items of the clashes that the answer speaks of can be meant.
+ * Nothing is stored before the user has confirmed the card.
  */
 export async function applySuggestion(
   { services, chat, card }: Place,

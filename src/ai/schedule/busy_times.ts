@@ -7,10 +7,10 @@ import { busyEntries } from '../items/busy_entries.ts';
 
 export type BusyTimes = readonly ViewEntry[];
 
-/** So many days are worked out within a frame. */
+/** How many days are worked out before the window may draw and answer. */
 const daysPerTurn = 7;
 
-/** All that takes time between two moments, also of a year: the window answers meanwhile. */
+/** Reads all that takes time between two moments. The window answers meanwhile, also for a whole year. */
 export async function readBusyTimes(services: Services, start: DateTime, end: DateTime): Promise<BusyTimes> {
   await services.get(agendaItemsKey).whenLoaded();
   const found = new Map<string, ViewEntry>();

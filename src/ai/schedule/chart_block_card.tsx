@@ -5,7 +5,7 @@ import styles from './chart_block_card.module.css';
 import { chartPoints, tableCells, writtenValue } from './chart_data.ts';
 
 interface ChartBlockCardProps {
-  /** As it comes from outside: anything may be missing or wrong. */
+  /** The chart as it comes from outside: anything may be missing or wrong. */
   readonly chart: JsonObject;
 }
 

@@ -5,7 +5,7 @@ interface ChartPoint {
   readonly value: number;
 }
 
-/** Any value in its ordinary text form. */
+/** Writes any value as text. */
 export function writtenValue(value: unknown): string {
   if (Array.isArray(value)) return `[${value.map(writtenValue).join(', ')}]`;
   if (!isJsonObject(value)) return value === undefined ? '' : String(value);
@@ -13,7 +13,7 @@ export function writtenValue(value: unknown): string {
   return `{${fields.join(', ')}}`;
 }
 
-/** Those of which the value is a number. */
+/** The points whose value is a number. */
 export function chartPoints({ series }: JsonObject): readonly ChartPoint[] {
   const list = Array.isArray(series) ? series.filter(isJsonObject) : [];
   return list.flatMap(({ label, value }) => {
@@ -23,7 +23,7 @@ export function chartPoints({ series }: JsonObject): readonly ChartPoint[] {
   });
 }
 
-/** 1234, 150.0, 2.50, 3 */
+/** Writes a number like 1234, 150.0, 2.50 or 3. */
 export function formatChartNumber(value: number): string {
   const size = Math.abs(value);
   if (size >= 1000) return value.toFixed(0);
@@ -35,7 +35,7 @@ export function valueWithUnit(value: number, unit: string): string {
   return formatChartNumber(value) + (unit === '' ? '' : ` ${unit}`);
 }
 
-/** From 0, unless there is something below. */
+/** The range of a line chart. It begins at 0, unless a value is below. */
 export function lineRange(values: readonly number[]) {
   const [min, most] = [Math.min(0, ...values), Math.max(...values)];
   return { min, max: most + Math.max(1, 0.2 * (most - min)) };
@@ -46,7 +46,7 @@ export function barRange(values: readonly number[]) {
   return { min: 0, max: most + Math.max(1, 0.2 * most) };
 }
 
-/** The points that have a label: about so many, and always the last. */
+/** The places of points that get a label: every so many, so that there are about `most`, and the last one. */
 export function labelledPlaces(count: number, most: number): readonly number[] {
   const step = Math.max(1, Math.ceil(count / most));
   return [...new Array(count).keys()].filter(place => place % step === 0 || place === count - 1);
@@ -57,6 +57,6 @@ export function tableCells({ columns, rows }: JsonObject) {
   const cells = (list: unknown) => (Array.isArray(list) ? list.map(writtenValue) : []);
   const header = cells(columns);
   const body = Array.isArray(rows) ? rows.filter(row => Array.isArray(row)).map(cells) : [];
-  // Each row as wide as the header, or its borders would end somewhere.
+  // Each row gets as many cells as the header, so that the borders meet.
   return { header, body: body.map(row => header.map((_, place) => row[place] ?? '')) };
 }

@@ -17,13 +17,13 @@ import styles from './chart_drawing.module.css';
 
 interface ChartDrawingProps {
   readonly type: 'line' | 'bar' | 'pie';
-  /** At least one. */
+  /** At least one point. */
   readonly points: ReturnType<typeof chartPoints>;
   readonly title: string;
   readonly unit: string;
 }
 
-/** In a file of its own: few answers have a chart. */
+/** Draws a chart. It has a file of its own, which is only fetched for answers with one. */
 export function ChartDrawing({ type, ...props }: ChartDrawingProps) {
   return type === 'pie' ? <PieCard {...props} /> : <AxesCard {...props} type={type} />;
 }
@@ -65,7 +65,7 @@ function AxesCard({ type, points, title, unit }: ChartDrawingProps) {
   };
   const common = { ...axesChartLook(12), height, yAxis: [left] };
   if (!isLine) {
-    // Bars are 12 wide where there is room.
+    // Few bars keep a wide gap, so that they do not become broad.
     const gap = Math.max(0.3, 1 - points.length / 25);
     return (
       <BarChart
@@ -77,7 +77,7 @@ function AxesCard({ type, points, title, unit }: ChartDrawingProps) {
     );
   }
   const last = points.length - 1;
-  // So that the first dot does not lie on the numbers.
+  // Keeps the first dot away from the numbers at the side.
   const margin = last === 0 ? 1 : last / 40;
   return (
     <LineChart
@@ -91,7 +91,7 @@ function AxesCard({ type, points, title, unit }: ChartDrawingProps) {
   );
 }
 
-/** Each slice a step further round the colours, from that of the theme on. */
+/** Colours the slices: each is a step further round the colours, beginning with that of the theme. */
 function sliceColor(place: number): string {
   return `hsl(from ${accent} calc(h + ${place * 38}) clamp(45, s, 84) clamp(38, l, 62))`;
 }
@@ -113,7 +113,7 @@ function PieCard({ points, title, unit }: Omit<ChartDrawingProps, 'type'>) {
               data: points.map(({ label, value }, id) => ({
                 id,
                 label,
-                // A share below 0 cannot be drawn; where all are 0, they are alike.
+                // A share below 0 cannot be drawn. Where all are 0, the slices are alike.
                 value: total === 0 ? 1 : Math.max(value, 0),
                 color: sliceColor(id),
               })),
@@ -142,7 +142,7 @@ function PieCard({ points, title, unit }: Omit<ChartDrawingProps, 'type'>) {
   );
 }
 
-/** Black or white, as the slice is light or dark. */
+/** The share in black on a light slice and in white on a dark one. */
 function PercentLabel(props: PieArcLabelProps) {
   const fill = `lch(from ${props.color} calc((60 - l) * infinity) 0 0)`;
   return <PieArcLabel {...props} style={{ fill, fontSize: '0.6875rem', fontWeight: 600 }} />;

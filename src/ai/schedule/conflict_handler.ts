@@ -15,13 +15,13 @@ import { stripCodeFence } from './strip_code_fence.ts';
 import type { Suggestion } from './suggestion.ts';
 
 const daysAhead = 30;
-/** More than that nobody reads, and two series may clash every day. */
+/** Nobody reads more clashes, and two series may clash every day. */
 const mostGroups = 20;
 const limits = { maxFieldChars: 200 };
 
 const mostOffers = 24;
 
-/** What would help, worked out: whoever answers only chooses among them. */
+/** Works out moves that would end the clashes. Whoever answers only chooses among them. */
 async function movesOutOf(
   { services, askedAt }: ActionRequest,
   groups: readonly BusyTimes[],
@@ -45,15 +45,15 @@ export const conflictEvent: ActionHandler = async request => {
   request.showProgress('', '正在本地检测日程冲突...');
   const start = readAiTime(intent.startDate) ?? askedAt;
   const said = readAiTime(intent.endDate) ?? askedAt.date.addDays(daysAhead);
-  // 明天下午3点 is no moment: nothing lasts as short as that.
+  // A single moment, as in 明天下午3点, stands for an hour.
   const end = said.isAfter(start) ? said : start.add(microsPerHour);
-  // Of this month, what is still to come.
+  // Of a period that has begun, only the rest counts.
   const busy = await readBusyTimes(
     services,
     start.isBefore(askedAt) && end.isAfter(askedAt) ? askedAt : start,
     end,
   );
-  // 刚加的会和别的冲突吗 is about that one.
+  // 刚加的会和别的冲突吗 is only about clashes of the items that were just shown or made.
   const asked = new Set((intent.contextMinutes ?? 0) >= 1 ? context.candidates.map(({ id }) => id) : []);
   const all = findConflictGroups(busy, areOfTwoTerms(services.get(courseManagerKey))).filter(
     group => asked.size === 0 || group.some(({ id }) => asked.has(id)),

@@ -16,7 +16,7 @@ export interface ConflictFreeSlots {
 
 const minuteMs = 60_000;
 
-/** `mayMeet`: ids of what clashes with no other of its kind. */
+/** Groups entries that overlap. `mayMeet` tells by their ids that two of them are no clash. */
 export function findConflictGroups(
   busy: BusyTimes,
   mayMeet: (one: string, two: string) => boolean = () => false,
@@ -29,7 +29,7 @@ export function findConflictGroups(
   return clashes.groups;
 }
 
-/** For each group, the time in which it could be sorted out: from its beginning to what comes next on that day. */
+/** The free times near each clash, from its beginning to what comes next on that day. */
 export function getConflictGroupsSmartFreeSlots(
   busy: BusyTimes,
   groups: readonly BusyTimes[],
@@ -56,7 +56,7 @@ export function getConflictGroupsSmartFreeSlots(
   });
 }
 
-/** As `toBriefMap` tells of an item. */
+/** An entry in the form of `toBriefMap`. */
 export function briefEntryMap({
   id,
   title,

@@ -17,7 +17,7 @@ interface FallbackNeeds {
   readonly rejected: readonly RejectedSuggestion[];
 }
 
-/** When there would be time for what could not be planned. Empty when the week is full. */
+/** Names free times for what could not be planned. Empty when the week is full. */
 export function describeFallbackSlots({ input, now, busy, rejected }: FallbackNeeds): string {
   const window = isNightRequest(input) ? nightWindow : learnPlanningWindow(busy);
   const length = usualLength(rejected) * microsPerMinute;
@@ -35,7 +35,7 @@ export function describeFallbackSlots({ input, now, busy, rejected }: FallbackNe
   ].join('\n');
 }
 
-/** Of what was to be planned, in minutes. */
+/** The usual length of what was to be planned, in minutes. */
 function usualLength(rejected: readonly RejectedSuggestion[]): number {
   const lengths = rejected
     .flatMap(({ suggestion: { start, end } }) =>
@@ -46,7 +46,7 @@ function usualLength(rejected: readonly RejectedSuggestion[]): number {
   return lengths[Math.floor(lengths.length / 2)] ?? 60;
 }
 
-/** 01-07 星期四 09:00~10:00 */
+/** Writes a time like 01-07 星期四 09:00~10:00. */
 function slotText(start: DateTime, end: DateTime): string {
   const day = start.formatDateKey().slice('2027-'.length);
   return `${day} ${weekdayLabel(start.weekday, '星期')} ${clockText(start)}~${clockText(end)}`;

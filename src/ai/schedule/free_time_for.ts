@@ -6,7 +6,7 @@ import { learnPlanningWindow } from './plan_times.ts';
 
 const daysAhead = 7;
 
-/** The nearest time at which something of this length clashes with nothing, in the hours that the user keeps. */
+/** Finds the nearest time at which an entry would clash with nothing, within the hours that the user keeps. */
 export function freeTimeFor({ id, start, end }: ViewEntry, busy: BusyTimes, now: DateTime): TimeSpan | null {
   const length = (end ?? start).since(start);
   const { start: opens, end: closes } = learnPlanningWindow(busy);

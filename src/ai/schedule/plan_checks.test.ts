@@ -7,7 +7,7 @@ import { checkPlanSuggestions, describePlanCheckReport } from './plan_checks.ts'
 import { learnPlanningWindow } from './plan_times.ts';
 import { readPlan } from './planned_events.ts';
 
-/** "09:00-10:30", on Thursday 7 January 2027 or so many days later: "+1 09:00-10:30". */
+/** Reads a time like "09:00-10:30", on Thursday 7 January 2027, or like "+1 09:00-10:30" on the day after. */
 function timesOf(text: string) {
   const [, days = '0', ...clock] = /^(?:\+(\d) )?(\d+):(\d+)-(\d+):(\d+)$/.exec(text) ?? [];
   const [hour = 0, minute = 0, endHour = 0, endMinute = 0] = clock.map(Number);
@@ -53,7 +53,7 @@ const planned = (...spans: readonly string[]) =>
 test.each([
   ['22:00-23:30', '', '超出默认的白天安排时段'],
   ['22:00-23:31', '', '时间过早或过晚，缺少明确的凌晨/深夜安排指令'],
-  // Until one o'clock of the next day.
+  // This ends at one o'clock of the next day.
   ['23:00-25:00', '', '时间过早或过晚，缺少明确的凌晨/深夜安排指令'],
   ['23:00-25:00', '晚上看球', ''],
   ['05:59-07:00', '', '时间过早或过晚，缺少明确的凌晨/深夜安排指令'],

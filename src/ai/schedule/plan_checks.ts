@@ -10,13 +10,13 @@ import type { PlannedEvent, RejectedSuggestion } from './planned_events.ts';
 export interface PlanCheckResult {
   readonly kept: readonly PlannedEvent[];
   readonly rejected: readonly RejectedSuggestion[];
-  /** Kept, at an hour at which the user may not want them. */
+  /** Events that are kept, but at an hour at which the user may not want them. */
   readonly warned: readonly RejectedSuggestion[];
 }
 
 const [morning, lateNight] = [6 * 60, 23 * 60 + 30];
 
-/** Tests what the service proposes against the calendar, against the rest of the plan and against the usual hours. */
+/** Checks what the service proposes: against the calendar, the rest of the plan and the usual hours. */
 export function checkPlanSuggestions(
   suggestions: readonly PlannedEvent[],
   busy: BusyTimes,
@@ -36,7 +36,7 @@ export function checkPlanSuggestions(
       reject('缺少开始或结束时间');
       continue;
     }
-    // The last day of a whole-day event may be its first.
+    // An event for the whole day may end on its first day.
     if (allDay ? end.isBefore(start) : !end.isAfter(start)) {
       reject('结束时间早于或等于开始时间');
       continue;
@@ -63,7 +63,7 @@ export function checkPlanSuggestions(
   return { kept, rejected, warned };
 }
 
-/** What was left out, and what to look at again. Empty when all is well. */
+/** Describes what was left out, and what the user should look at. Empty when all is well. */
 export function describePlanCheckReport({
   rejected,
   warned,
@@ -84,7 +84,7 @@ export function describePlanCheckReport({
   ].join('\n\n');
 }
 
-/** - 09:00~10:30 写周报，与现有日程冲突：周会 */
+/** Writes a line like - 09:00~10:30 写周报，与现有日程冲突：周会. */
 function lineOf({ suggestion, reason, otherTitle }: RejectedSuggestion): string {
   const { start, end, title } = suggestion;
   const time = (moment: DateTime | null) => (moment ? clockText(moment) : '--:--');

@@ -18,7 +18,7 @@ import { checkPlanSuggestions, describePlanCheckReport } from './plan_checks.ts'
 import { type PlannedEvent, planText, readPlan } from './planned_events.ts';
 import { weatherForDays } from './weather_for_days.ts';
 
-/** Proposes events for the free time. Nothing is stored before the user has said so on the card. */
+/** Proposes events for the free time. Nothing is stored before the user has confirmed the card. */
 export const planEvent: ActionHandler = async request => {
   const { services, question, context, askedAt } = request;
   request.showProgress('planEvent');
@@ -59,7 +59,7 @@ function shownPlan(events: readonly PlannedEvent[]): string {
   return events.length > 0 ? `${progressTextFor('planEvent')}\n${planText(events)}` : '';
 }
 
-/** That of the place that the plan is for, where it is known. */
+/** The weather of the place that the plan is for, else of the one that the app shows. */
 async function weatherForPlan({ services, intent, askedAt }: ActionRequest): Promise<CityWeather | null> {
   const service = services.get(weatherServiceKey);
   const name = textForm(intent.fields.city)?.trim();
@@ -68,7 +68,7 @@ async function weatherForPlan({ services, intent, askedAt }: ActionRequest): Pro
   return weather ?? service.currentCityWeather;
 }
 
-/** What the user speaks of; all else that is on the calendar goes along anyway. */
+/** The items that the user speaks of, as a text for the service. All others go along anyway. */
 function textOfMeantItems({ intent, context }: ActionRequest): string {
   if ((intent.contextMinutes ?? 0) < 1 || context.candidates.length === 0) return '';
   return `\n 上下文数据：${context.candidates.map(formatContextEventForPlan).join('；')}`;
@@ -82,10 +82,10 @@ function formatContextEventForPlan(item: AgendaItem): string {
 }
 
 const usualDays = 30;
-/** Whoever plans further ahead has nothing there yet. */
+/** How many days ahead a plan is checked. Further on, the calendar is still empty. */
 const mostDays = 400;
 
-/** Also those around the plan, which tell the user's usual hours. */
+/** The days to check a plan against. Those around it tell the user's usual hours. */
 function daysToCheck(events: readonly PlannedEvent[], now: DateTime) {
   const times = events.flatMap(({ start, end }) => [start, end].filter(time => time !== null));
   const days = times.map(time => time.daysSince(now)).filter(day => Math.abs(day) < mostDays);

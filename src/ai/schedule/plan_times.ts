@@ -2,11 +2,11 @@ import type { DateTime } from '../../base/time/date_time.ts';
 import { microsPerHour } from '../../base/time/duration.ts';
 import type { BusyTimes } from './busy_times.ts';
 
-/** In minutes of the day. */
+/** The hours within which events are planned, in minutes of the day. */
 export interface PlanningWindow {
   readonly start: number;
   readonly end: number;
-  /** From what the user has on the calendar. */
+  /** Whether the hours were learned from the user's calendar. */
   readonly isLearned: boolean;
 }
 
@@ -18,11 +18,11 @@ export function isNightRequest(input: string): boolean {
 }
 
 const leastKnown = 3;
-/** What takes longer says nothing about the usual hours. */
+/** A longer event says nothing about the usual hours. */
 const longest = 15 * microsPerHour;
 const leastWidth = 8 * 60;
 
-/** The hours in which the user usually has something to do. */
+/** Learns the hours in which the user usually has something to do. */
 export function learnPlanningWindow(busy: BusyTimes): PlanningWindow {
   const usual = busy.flatMap(({ start, end }) => (end && end.since(start) < longest ? [{ start, end }] : []));
   if (usual.length < leastKnown) return { start: 8 * 60, end: 21 * 60, isLearned: false };

@@ -7,7 +7,7 @@ import { CalendarEvent } from '../../events/model/calendar_event.ts';
 import { eventFromDraft, readAiTime } from '../items/read_drafts.ts';
 import { parseObject } from '../items/schedule_drafts.ts';
 
-/** As the service proposes it: its times may be missing or wrong. */
+/** An event that the service proposes. Its times may be missing or wrong. */
 export interface PlannedEvent {
   readonly title: string;
   readonly start: DateTime | null;
@@ -19,17 +19,17 @@ export interface PlannedEvent {
 export interface RejectedSuggestion {
   readonly suggestion: PlannedEvent;
   readonly reason: string;
-  /** What it collides with. */
+  /** Title of the item with which the suggestion collides. */
   readonly otherTitle?: string;
 }
 
 export interface Plan {
   readonly events: readonly PlannedEvent[];
-  /** The calendar that the service proposes, or empty. */
+  /** Id of the calendar that the service proposes, or empty. */
   readonly suggestCategoryId: string;
 }
 
-/** Of an answer with an object a line, those that are complete. */
+/** Reads the complete objects of an answer that has one in each line. */
 export function readObjectLines(answer: string): readonly JsonObject[] {
   const lines = answer.split('\n').map(parseObject);
   return lines.filter(object => object !== null);
@@ -50,7 +50,7 @@ function readPlannedEvent(draft: JsonObject): PlannedEvent {
   return { title, allDay, start, end: readAiTime(draft.end) ?? (allDay ? start : null), event };
 }
 
-/** Below their days, in the order of the answer. */
+/** Lists the events in Markdown, below their days and in the order of the answer. */
 export function planText(events: readonly PlannedEvent[]): string {
   let lastDay = '';
   return events

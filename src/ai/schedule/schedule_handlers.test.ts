@@ -21,7 +21,7 @@ let services: Services;
 let talk: ScriptedChat;
 const at = (day: number, hour = 0, minute = 0) => DateTime.wall(2027, 1, day, hour, minute);
 
-/** Each day from 6 January on there is a 站会, and on the 7th something at the same time. */
+/** 站会 is on three days from 6 January on, and on the 7th something else is at the same time. */
 beforeAll(async () => {
   device = await createTestDevice({ now: at(6, 10) });
   services = await startServices(device);
@@ -87,7 +87,7 @@ test('a clash is found here, and what the service suggests is done once the user
   const found = answerSegmentsOf(card.content, false).find(segment => 'suggestion' in segment);
   if (!found) throw new Error('There is no suggestion');
   const place = { services: talk.services, chat: talk.chat, card };
-  // Another answer, or a text in it, names an item that has nothing to do with the clash.
+  // Another answer, or a text in it, may name an item that has nothing to do with the clash.
   await applySuggestion(place, { ...found.suggestion, id: '2', eventIds: ['milk'] });
   expect(talk.texts).toContain('未找到需要更新的日程。');
   const before = shownTimes();

@@ -10,12 +10,12 @@ import { briefEntryMap } from './conflicts.ts';
 import { stripCodeFence } from './strip_code_fence.ts';
 import { weatherForDays } from './weather_for_days.ts';
 
-/** Then a week without anything is an answer too. */
+/** Questions about free time, which can be answered for an empty week, too. */
 const freeTime = /[有没得]空|空[闲档着余]|闲|有(?:没有)?时间|没[事安]/;
-/** A year has many of them, of which only title and time are sent. */
+/** A year has many items. Of most of them only title and time are sent. */
 const limits = { maxFieldChars: 500, maxItems: 3000, maxTotalBytes: 500_000 };
 
-/** Where the time went, or when there is some left. */
+/** Tells where the time went, or when some is left. */
 export const summarizeEvent: ActionHandler = async request => {
   const { services, context, question } = request;
   request.showProgress('summarizeEvent');
@@ -41,7 +41,10 @@ export const summarizeEvent: ActionHandler = async request => {
   rememberAnswer(request, stripCodeFence(answer), '日程总结', { relatedIds: candidates.map(({ id }) => id) });
 };
 
-/** All that takes time: of a full week more than goes along with other requests, or its last days would look free. */
+/**
+ * All that takes time in the period that was asked for. Other requests get fewer items; here the last days of a full
+ * week would look free.
+ */
 async function busyMaps({ services, intent }: ActionRequest): Promise<readonly JsonObject[]> {
   const [first, last] = [readAiTime(intent.startDate), readAiTime(intent.endDate)];
   const busy = first && last ? await readBusyTimes(services, first, last) : [];

@@ -1,7 +1,7 @@
 import type { JsonObject } from '../../base/text/json_object.ts';
 import type { CityWeather } from '../../weather/service/city_weather.ts';
 
-/** A line for each day of the forecast, by its date. */
+/** Describes each day of the forecast, by its date. */
 export function weatherForDays({ days }: CityWeather): JsonObject {
   return Object.fromEntries(
     days.map(({ date, week, wea, weaDay, tem1, tem2, air }) => [

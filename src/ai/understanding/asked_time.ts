@@ -4,15 +4,15 @@ import type { RecognisedSpan } from '../../calendar_core/typed_dates/recognise_d
 import { minuteOfDay } from '../schedule/plan_times.ts';
 import { readSaidDates } from '../words/said_dates.ts';
 
-/** 下午的会, 3点的会, 三点以后: what of a day is asked for. */
+/** The time of day that a question is about: 下午的会, 3点的会, 三点以后. */
 export interface AskedTime {
-  /** All words about when. */
+  /** All words that say when. */
   readonly spans: readonly RecognisedSpan[];
   readonly isNamed: boolean;
   fits(start: DateTime | null, allDay: boolean): boolean;
 }
 
-/** 三点前端评审 is one at three. */
+/** Words for before or after a time. They may also begin the name: 三点前端评审 is at three. */
 const sideOfTime = /(?<=点(?:半|\d{1,2}分?)?钟?|:\d\d)(?:之|以)?(?<side>[前后])(?![端台期天勤])/;
 
 export function readAskedTime(text: string, now: DateTime): AskedTime {
@@ -31,7 +31,7 @@ export function readAskedTime(text: string, now: DateTime): AskedTime {
       if (!/[点:\d]/.test(words)) return isInPartOfDay(start, words);
       const distance = said ? minuteOfDay(start) - minuteOfDay(said) : Number.NaN;
       if (side) return side === '前' ? distance < 0 : distance >= 0;
-      // 8点的会 may be in the morning or in the evening.
+      // A mere hour may be in the morning or in the evening: 8点的会.
       return distance === 0 || (isBareHour && Math.abs(distance) === 12 * 60);
     },
   };

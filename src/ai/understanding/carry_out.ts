@@ -11,7 +11,7 @@ import { showItems } from '../schedule/query_handlers.ts';
 import type { ListAnswer } from './lists.ts';
 import { agreed, type Step } from './steps.ts';
 
-/** Shows in this order: what would be changed, what would be deleted, and then what was asked. */
+/** Shows first what would be changed, then what would be deleted, and then what was asked. */
 export async function carryOut(
   request: ActionRequest,
   chat: AiChatSession,
@@ -19,7 +19,7 @@ export async function carryOut(
   unused: string,
 ): Promise<void> {
   const removed = [...new Set(steps.flatMap(step => (step.kind === 'delete' ? step.items : [])))];
-  // 降压药停了，以后不用提醒
+  // An item that is to be deleted is not changed, too: 降压药停了，以后不用提醒.
   const updates = steps.filter(
     step => step.kind === 'update' && !removed.some(({ id }) => id === step.item.id),
   ) as Extract<Step, { kind: 'update' }>[];
@@ -32,7 +32,7 @@ export async function carryOut(
       const known = [...fields.keys()].find(({ id }) => id === item.id) ?? item;
       fields.set(known, { ...fields.get(known), ...own });
     }
-    // It moves to where the user looks now.
+    // The changed proposal appears below the question, where the user looks now.
     if (pending) chat.removeMessage(pending.messageId);
     const isForAll = updates.some(step => step.isForAll ?? pending?.isForAll ?? false);
     await proposeChange(request, fields, isForAll, unused);
@@ -78,7 +78,7 @@ function tell(request: ActionRequest, { text, items, asksForChange }: Extract<St
   request.addCard({ kind: 'eventCardList', text, items });
 }
 
-/** Who asks for something that is not there hears so, and sees what there is instead. */
+/** Shows a list. Whoever has asked for something that is not there is told so, and sees what there is instead. */
 function showList(request: ActionRequest, answer: ListAnswer | null): void {
   const { items = [], missing = '' } = answer ?? {};
   if (missing)

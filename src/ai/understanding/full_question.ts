@@ -20,7 +20,7 @@ interface Said {
   readonly services: Services;
   readonly chat: AiChatSession;
   readonly now: DateTime;
-  /** What the user has asked before it, the newest last. */
+  /** What the user has asked before, newest last. */
   readonly earlier: readonly string[];
 }
 
@@ -36,9 +36,9 @@ const ofHoliday =
   /^(?:一共|总共)?(?:要)?(?:放(?:几|多少)天(?:假)?|休(?:几|多少)天|放假[吗不]|放不放假|怎么放(?:假)?|(?:要|需要|哪天)?(?:补班|调休)[吗不]?|怎么(?:拼假|请假|休))$/;
 const count = new RegExp(askedAmount);
 
-/** The question with what was left out because it was just said: 那是周几, 还有多少天, 那晚上呢, 聚会那天. */
+/** Completes a question with what was left out because it was just said: 那是周几, 还有多少天, 那晚上呢, 聚会那天. */
 export function fullQuestion(asIs: string, said: Said): string {
-  // 那周五晚上约小胖吃火锅
+  // 那 may only lead over to something new: 那周五晚上约小胖吃火锅.
   const typed = withoutMark(asIs).replace(
     new RegExp(`^那就?(?=${week}[一二三四五六日天末]|[今明后]天|下周|[今明]晚|我|${number}点)`),
     '',
@@ -59,7 +59,7 @@ export function fullQuestion(asIs: string, said: Said): string {
         ? `${wordsFor(day)}是${asked.replace(/阳历|公历/, '').replace(/^([农阴]历)(?:呢|是?哪一?天)?$/, '$1几号') || '几号'}`
         : `距离${wordsFor(day)}还有${asked.replace(/^还?(?:有|剩|要|差)?/, '')}`;
   }
-  // 冬天太冷了，还是七点, after 以后改六点半
+  // Said against a change of all later days, it is about these, too: 冬天太冷了，还是七点, after 以后改六点半.
   const isForAll =
     last !== undefined && /以后|今后|往后都/.test(last) && said.chat.memory.lastChanges.length > 0;
   if (isForAll && /(?:^|[\s,，])还是(?!去|要|算)/.test(typed) && readSpans(typed, said.now.date).length === 0)
@@ -77,7 +77,7 @@ export function fullQuestion(asIs: string, said: Said): string {
 
 const beforePart = new RegExp(`^(?:那|那么)?(?=${partOfDay})`);
 
-/** 下午没课吧, after 周四有什么课 */
+/** Adds the day of the last question: 下午没课吧, after 周四有什么课. */
 function withSameDay(text: string, { earlier, now }: Said): string | null {
   const last = earlier.at(-1) ?? '';
   if (!beforePart.test(text) || !asksOrGuesses(text) || !asksOrGuesses(last)) return null;
@@ -87,7 +87,7 @@ function withSameDay(text: string, { earlier, now }: Said): string | null {
   return isOne ? text.replace(beforePart, last.slice(day.start, day.end)) : null;
 }
 
-/** 那晚上呢 is the last question about another time. After 妈妈生日是3月5日, 爸爸呢 only asks as well. */
+/** Writes 那晚上呢 as the last question about another time. After 妈妈生日是3月5日, 爸爸呢 only asks as well. */
 function withOtherPart(text: string, { earlier, now }: Said): string | null {
   const full = text.endsWith('呢')
     ? resolveFollowUp(meantText(text), earlier.map(meantText), now.date)
@@ -95,7 +95,7 @@ function withOtherPart(text: string, { earlier, now }: Said): string | null {
   return full && asksOrGuesses(full) ? full : null;
 }
 
-/** 他属什么 */
+/** Adds whose birthday was spoken of: 他属什么. */
 function withName(text: string, said: Said): string | null {
   const [item, ...others] = itemsSpokenOf(said);
   if (item?.specialData?.type !== 'birthday' || others.length > 0) return null;
@@ -103,7 +103,7 @@ function withName(text: string, said: Said): string | null {
   return /^[他她](?!们).*(?:属|多大|几岁|生日)/.test(text) ? item.title + text.slice(1) : null;
 }
 
-/** 那约李医生下午两点, and 约李医生下午两点 after 周四有空吗 */
+/** Adds the day that was spoken of to something new: 那约李医生下午两点, or 约李医生下午两点 after 周四有空吗. */
 function onDaySpokenOf(text: string, said: Said): string | null {
   const last = said.earlier.at(-1) ?? '';
   const wasAskedAbout = /安排|有空|[没有]事|日程|有[会课]/.test(last) && asksOrGuesses(last);
@@ -117,7 +117,7 @@ function onDaySpokenOf(text: string, said: Said): string | null {
 
 const untilThen = /^(?<name>[^,，]{2,}?)[之以]?前(?=[还我要得]*[有剩]?(?:什么|啥|哪些|几|多少))/;
 
-/** 婚礼前还有哪些待办没做 asks for all days until then. */
+/** Writes the time until an item as days: 婚礼前还有哪些待办没做. */
 function withTimeUntil(text: string, { services, now }: Said): string {
   const { name = '' } = untilThen.exec(text)?.groups ?? {};
   const isDay = readSpans(name, now.date).length > 0;
@@ -128,7 +128,10 @@ function withTimeUntil(text: string, { services, now }: Said): string {
 
 const someDay = /(?<name>[^,，。\s]*?)(?:[那当]天|那一天|(?:的?日子)?那几天|(?<time>的时候))/;
 
-/** 聚会那天还有别的事吗 names a day, and so does 那天 alone. 当天早上提醒我 counts from the item itself. */
+/**
+ * Writes a day that is named by an item, or was just spoken of, as its date: 聚会那天还有别的事吗, 那天. 当天早上提醒我 counts from the
+ * item itself.
+ */
 function withDayNamed(asked: string, said: Said): string {
   const text = withTimeUntil(asked, said);
   const { name = '', time } = someDay.exec(text)?.groups ?? {};

@@ -1,7 +1,7 @@
 import { askedDay } from '../../calendar_core/typed_dates/units_of_time.ts';
 import { segmentsOf } from '../words/segments.ts';
 
-/** What stands around the name of an item and says nothing of which one it is. */
+/** Words around the name of an item that do not say which one it is. */
 const besideNames = new RegExp(
   [
     '(?:[那这每]|第?[一两二三四五六七八九十几])[个条场顿次件趟节门份项班](?:事儿?|课|会)?|个|[那这](?:边|里|儿|天)?|它们?|刚[才刚]?(?:说|加|建|记)?|我们?|你们?|他们?|她们?|咱们?|大家',
@@ -11,7 +11,7 @@ const besideNames = new RegExp(
   'g',
 );
 
-/** Not 清理过期药品, which is what a todo is called. */
+/** Words for todos that are late. 清理过期药品 is the title of one. */
 export const overdueWords =
   /(?:逾期|过期|拖着|超时)(?=了?(?:的|[没未].{0,3})*(?:待办|任务|事|都|全|有|删|[吗呢?]|$))/;
 
@@ -19,20 +19,20 @@ export interface NameMatch {
   /** How many characters of the title were said. */
   readonly said: number;
   readonly share: number;
-  /** What was said besides. Empty: nothing speaks against it. */
+  /** Other words that were said. When empty, nothing speaks against the item. */
   readonly rest: string;
-  /** The end of a title says what it is: 准备评审材料 is no 评审. */
+  /** Whether the end of the title was said, which tells what the item is: 准备评审材料 is no 评审. */
   readonly isWhatItIs: boolean;
-  /** 面试小周 is an 面试. */
+  /** Whether the beginning of the title was said: 面试小周 is an 面试. */
   readonly begins: boolean;
 }
 
-/** Of what is left without names, days and such words. */
+/** What is left of a text without words that may stand around any name. */
 export function contentOf(words: string): string {
   return words.replace(besideNames, '');
 }
 
-/** What is said of a list, and names nothing in it. */
+/** Words of a question for a list, which name nothing in it. */
 const besideList = new RegExp(
   [
     askedDay,
@@ -42,14 +42,14 @@ const besideList = new RegExp(
   'g',
 );
 
-/** What the items of a list are to be called. Empty: any. */
+/** The name that the items of a list are to have. Empty when any will do. */
 export function nameAskedFor(question: string): string {
   return contentOf(question.replace(besideList, '\n')).replace(/会议?|课|开/g, '');
 }
 
-/** Also in another order, and in pieces: 房租交, 和老王那顿饭, 高数. Null when the title is not spoken of. */
+/** Tells how well words name an item, also in another order and in pieces: 房租交, 和老王那顿饭, 高数. Null when they do not. */
 export function matchName(words: string, title: string): NameMatch | null {
-  // Most titles have nothing in common with it.
+  // Most titles have nothing in common with the words.
   if (![...title].some(letter => words.includes(letter.toLowerCase()) || words.includes(letter))) return null;
   let said = words.toLowerCase();
   let open = title.toLowerCase();
@@ -62,12 +62,12 @@ export function matchName(words: string, title: string): NameMatch | null {
   for (let part = longestCommon(said, untried); part.length > 1; part = longestCommon(said, untried)) {
     const at = untried.indexOf(part);
     untried = untried.replace(part, '\n'.repeat(part.length));
-    // 整理发票 has nothing to do with 理发.
+    // A piece has to begin or end with a word of the title: 整理发票 has nothing to do with 理发.
     if (edges.has(at) || edges.has(at + part.length)) take(part);
   }
   const isFound = open !== title.toLowerCase();
   const letters = [...open.replace(/\s/g, '')].filter(letter => said.includes(letter));
-  // 书还了 is 还书. One letter of a longer title is chance.
+  // Single characters count when they are the whole title, as in 书还了 for 还书. One of a longer title is chance.
   const isWhole = title.length < 4 && letters.length === title.length;
   if (
     !isFound &&
@@ -87,19 +87,19 @@ export function matchName(words: string, title: string): NameMatch | null {
   };
 }
 
-/** Whether the words hold any of the first word of a title, which says what is to be done. */
+/** Whether the words hold a character of the first word of a title, which says what is to be done. */
 export function saysDeed(words: string, title: string): boolean {
   const [first = ''] = segmentsOf(title);
   return [...first].some(letter => words.includes(letter));
 }
 
-/** Where a word of the title begins, and its end. */
+/** The places in a title where a word begins, and its end. */
 function edgesOf(title: string): ReadonlySet<number> {
   let end = 0;
   return new Set([0, ...segmentsOf(title).map(word => (end += word.length))]);
 }
 
-/** 高数 is 高等数学, and 书还 is 还图书馆的书. */
+/** Whether a few characters are short for a title: 高数 for 高等数学, 书还 for 还图书馆的书. */
 function isShortForm(said: string, title: string): boolean {
   const [first = '', ...others] = said;
   if (said.length === 2 && title.startsWith(others[0] ?? '') && title.endsWith(first)) return true;
@@ -123,7 +123,7 @@ function longestCommon(a: string, b: string): string {
   return longest;
 }
 
-/** What any of them may be called. */
+/** Kinds of items: what people call any of them, and titles that are of the kind. */
 const kinds: readonly (readonly [RegExp, RegExp])[] = [
   [/^(?:开?会议?|例会|开)$/, /(?:会议?|评审|讨论|沟通|复盘|汇报|对齐|面谈|彩排|联排|工作坊|培训)[^一-龥]*$/],
   [/^(?:课|上课)$/, /课|辅导/],

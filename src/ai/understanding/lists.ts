@@ -16,7 +16,7 @@ import { ofNoItem } from './questions.ts';
 
 export interface ListAnswer {
   readonly items: readonly AgendaItem[];
-  /** What nothing is called, though it was asked for. */
+  /** The name that was asked for, when nothing has it. */
   readonly missing: string;
 }
 
@@ -32,7 +32,7 @@ export function isAboutItems(text: string): boolean {
   return /安排|日程|行程|事|活动|待办|任务|会(?!不)|课|约|计划|忙|干嘛/.test(text);
 }
 
-/** 明天有什么安排, 还有哪些待办没做. Null for what asks for no list of the user's own items. */
+/** Reads a question for a list of the user's own items, and finds them: 明天有什么安排, 还有哪些待办没做. Null for other questions. */
 export function readListQuestion(
   typed: string,
   { services, askedAt: now }: Pick<ActionRequest, 'services' | 'askedAt'>,
@@ -42,7 +42,7 @@ export function readListQuestion(
   const days = own.length > 0 ? own : named;
   const time = readAskedTime(typed, now);
   const rest = withoutSpans(typed, [...own, ...time.spans], '\n');
-  // 那周五晚上
+  // Only a day is named: 那周五晚上.
   const isOnlyTime = own.length > 0 && /^那?$/.test(rest.trim()) && typed.startsWith('那');
   if (
     !isOnlyTime &&
@@ -53,7 +53,7 @@ export function readListQuestion(
   const isAboutTodos =
     /待办|任务|没[做办完干弄]|剩下?(?:什么|啥)|还剩/.test(rest) && !/日程|安排|会/.test(rest);
   const isAboutLessons = /课|[几哪]节|老师/.test(rest);
-  // 下周会忙吗 asks for all of it.
+  // 会 may be another word: 下周会忙吗 asks for all items.
   const isAboutMeetings = meetings.test(rest) && !rest.includes('忙');
   const name = nameAskedFor(rest);
   const hasTime = days.length > 0 || time.isNamed;
@@ -76,12 +76,12 @@ export function readListQuestion(
   );
   const called = name === '' ? fitting : fitting.filter(item => isNamedSo(item, name));
   const isFound = called.length > 0;
-  // 周六考什么 is about what is there then, and 有什么面试 about those to come.
+  // With a day, all that is there answers the question: 周六考什么. Without one, only items of that name do: 有什么面试.
   const isAboutAll = isOnlyTime || (ofItems.test(typed) && (hasTime || name === '' || isAboutLessons));
   if (!isAboutAll && (!isFound || name.length < (hasTime ? 1 : 2))) return null;
   return {
     items: (isFound ? called : fitting).toSorted(byStart),
-    // 很 of 下周会很忙吗 is no name.
+    // A single character is no name: 很 of 下周会很忙吗.
     missing: isFound || name.length < 2 ? '' : name,
   };
 }

@@ -8,7 +8,7 @@ import { readSaidDates } from '../words/said_dates.ts';
 import { itemsNamedExactly } from './find_meant.ts';
 import { type ChatPlace, daySpokenOf, itemsSpokenOf } from './spoken_of.ts';
 
-/** Without more to be done, it is the thing itself that is to ring. */
+/** What is to be done then. Without it, the item itself is to ring. */
 const toBeDone = '(?!提醒|[叫喊]我|通知|的|我|一[下声])(?<what>.{2,})$';
 const before = new RegExp(
   `^(?:提醒我|记得|别忘了?)?提前(?<amount>${someAmount})(?<rings>提醒我?|[叫喊]我)?${toBeDone}`,
@@ -18,12 +18,12 @@ const beforeNamed = new RegExp(
 );
 
 /**
- * What is to be done some time before another thing, with its own day or time: 提前三小时提醒我出门 after a flight, and
- * 打疫苗前一天晚上提醒我给孩子洗澡. Null for anything else.
+ * Completes a request for something to be done some time before another item, with a day or time of its own: 提前三小时提醒我出门
+ * after a flight, 打疫苗前一天晚上提醒我给孩子洗澡. Null for any other text.
  */
 export function withMomentBefore(text: string, place: ChatPlace): string | null {
   const spoken = before.exec(text)?.groups;
-  // A day in the sentence is the day: 提前两小时提醒我明天十点去银行.
+  // A day in the sentence is the day that counts: 提前两小时提醒我明天十点去银行.
   if (spoken && readSaidDates(spoken.what ?? '', place.now).start) return null;
   if (spoken) {
     const [item, ...others] = itemsSpokenOf(place);
@@ -45,7 +45,7 @@ export function withMomentBefore(text: string, place: ChatPlace): string | null 
   return when ? `${when}${named.part ?? ''}提醒我${named.what}` : null;
 }
 
-/** Empty without a day. */
+/** Writes when an item begins, or some minutes before. Empty without a day. */
 export function momentOf(item: AgendaItem, minutesBefore = 0): string {
   const start = item.deviceStart()?.add(-minutesBefore * microsPerMinute);
   if (!start) return '';

@@ -26,7 +26,10 @@ const changes = /加[上入个一]|再加|添|补[上充]|去掉|删|划掉|换�
 const shortest = 2;
 const isOver = /不要了|不用|不买了|划掉|删|去掉|(?:买|读|看|做|办|写)[好完到过]?了|搞定/;
 
-/** What is said of a note or a tracker that is named or was just spoken of, with what was left out. */
+/**
+ * Reads a text about a note or a tracker that it names or that was just spoken of, and completes it. Null for all
+ * others.
+ */
 export function readNoteOrRecord(text: string, place: Place): IntentRecord | null {
   const asked = readOwnQuestion(text, place);
   if (asked) return asked;
@@ -39,7 +42,7 @@ export function readNoteOrRecord(text: string, place: Place): IntentRecord | nul
   return aboutLastNote(text, place) ?? aboutLastRecord(text, place);
 }
 
-/** What only a note or a tracker can answer, whatever stands on the calendar. */
+/** Reads a question that only a note or a tracker can answer, whatever stands on the calendar. */
 export function readOwnQuestion(text: string, place: Omit<Place, 'chat'>): IntentRecord | null {
   const named = noteNamed(text, place);
   const rest = text.replace(named, '');
@@ -55,10 +58,14 @@ function noteNamed(text: string, { services }: Omit<Place, 'chat'>): string {
   return named.toSorted((a, b) => b.length - a.length)[0] ?? '';
 }
 
-/** 今天喝了多少水, 昨晚睡了几个小时, where there is such a tracker. No item of the calendar knows. */
+/**
+ * Whether a question is about records, such as 今天喝了多少水 or 昨晚睡了几个小时, and there is such a tracker. No item of the
+ * calendar knows the answer.
+ */
 function asksOfRecords(typed: string, { services, now }: Omit<Place, 'chat'>): boolean {
   const text = meantText(typed);
-  // How many there are, how many days it is until then and how long something is to take stand on the calendar.
+  // Other amounts stand on the calendar: how many items there are, how many days it is until one, how long it is to
+  // take.
   const isAmount = /多[远高重]|(?:多少|几)(?![天人件个节点号月周岁年场门项位]|小时|分钟|钟)/.test(text);
   const isLength = /多久|多长时间|(?:多少|几)个?(?:小时|分?钟)/.test(text) && /[了过]/.test(text);
   if (!isAmount && !isLength && !/最近一次|上一?[次回]/.test(text)) return false;
@@ -67,7 +74,10 @@ function asksOfRecords(typed: string, { services, now }: Omit<Place, 'chat'>): b
   return trackers.includes(trackerFor(text, false, trackers) ?? '');
 }
 
-/** 营业额1万5, 付了房租3600元, 今天早起了: of trackers that the user has. What is still to come is a plan. */
+/**
+ * Whether a text tells a record for one of the user's trackers: 营业额1万5, 付了房租3600元, 今天早起了. What is still to come is a
+ * plan.
+ */
 function saysRecord(typed: string, { services, now }: Place): boolean {
   const text = meantText(typed);
   if (questionWords.test(text) || text.includes('提醒')) return false;
@@ -84,7 +94,7 @@ function saysRecord(typed: string, { services, now }: Place): boolean {
     const words = withoutSpans(piece, [...spans, ...days]);
     const amounts = amountsIn(words);
     const rest = withoutSpans(words, amounts);
-    // 早上血压128/82，晚上135/86
+    // A mere amount continues the record before: 早上血压128/82，晚上135/86.
     if (rest === '' && index > 0) return true;
     const named = trackerNamed(words, trackers, words.includes('打卡'));
     const beside = named && withoutTracker(rest, named);
@@ -97,10 +107,10 @@ function saysRecord(typed: string, { services, now }: Place): boolean {
   return said.length > 0 && said.every(isRecord);
 }
 
-/** 购物清单里有啥, 存折在哪里 */
+/** Words beside the name of a note in questions such as 购物清单里有啥 and 存折在哪里. */
 const besideNote =
   /发给?我|给我看看?|里面?|都|上面?|写了?|记了?|还?有|什么|啥|哪[里儿些个]?|放|在|是|的|呢|了|吗|看看|东西|[?？\s]/g;
-/** 王老师的电话 */
+/** A question for somebody's number or address: 王老师的电话. */
 const contact =
   /^([^的,，]{2,8}?)的?(?:电话|手机号?|号码|密码|地址|账号|微信号?|车牌号?)(?:是?多少|是?什么|呢|发我|给我)*[?？]?$/;
 
@@ -108,12 +118,12 @@ function intent(action: string, originText: string): IntentRecord {
   return { action, originText, needData: true, fields: {} };
 }
 
-/** 购物清单加上面包 is said of the text, also where the title could be that of something else. */
+/** Says that a title is that of a note: 购物清单加上面包 could be about something else of that name. */
 function withNoteWord(text: string, title: string): string {
   return /便签|备忘|笔记/.test(text) ? text : text.replace(title, `${title}便签`);
 }
 
-/** 鸡蛋不要了, 现在挪到床头柜了 */
+/** Reads a text about the note that was just spoken of: 鸡蛋不要了, 现在挪到床头柜了. */
 function aboutLastNote(text: string, { services, chat, now }: Place): IntentRecord | null {
   const [newest] = chat.memory.contextEntities;
   const card = chat.messages.findLast(({ isUser, content }) => !isUser && content.kind !== 'text')?.content;
@@ -129,7 +139,7 @@ function aboutLastNote(text: string, { services, chat, now }: Place): IntentReco
   if (gone && isOver.test(text)) return intent('manage_note', `把${title}便签里的${gone}删掉`);
   const more = addedTo(text, now);
   if (more) return intent('manage_note', `${title}便签加上${more}`);
-  // 改成corvel2028, 他电话换成13911112222了
+  // A new number takes the place of the only one in the note: 改成corvel2028, 他电话换成13911112222了.
   const [, next = ''] = /^.{0,6}[改换]成了?([a-z\d]{4,})了?$/i.exec(text) ?? [];
   const codes = note.plainText.match(/[a-z\d]{4,}/gi) ?? [];
   if (next && codes.length === 1) return intent('manage_note', `把${title}便签里的${codes[0]}改成${next}`);
@@ -137,7 +147,7 @@ function aboutLastNote(text: string, { services, chat, now }: Place): IntentReco
   return isNews ? intent('manage_note', `${title}便签加上${text.replace(/[,，]?改一?下$/, '')}`) : null;
 }
 
-/** 面包 of 再加上面包. 加油300元, 补牙明天下午3点 and 加个日程 are something else. */
+/** What is to be added to a note: 面包 of 再加上面包. These are something else: 加油300元, 补牙明天下午3点, 加个日程. */
 function addedTo(text: string, now: DateTime): string {
   const [, said = '', more = ''] = /^(?:再|还要|还有|也)?((?:加|添|补)[上个]?)(.+)$/.exec(text) ?? [];
   const [verb] = segmentsOf(said + more);
@@ -146,10 +156,10 @@ function addedTo(text: string, now: DateTime): string {
   return isVerb && !isOther ? more : '';
 }
 
-/** 再加200毫升, 昨天37.8也补上: a number and nothing that names something. */
+/** Words beside a mere amount, which name nothing: 再加200毫升, 昨天37.8也补上. */
 const onlyNoted = /^(?:[再也又还加补忘记喝跑吃走是上下来了,，]|记?录|一下|帮我)+$/;
 
-/** 比上次轻了多少, 什么时候称的, 不对是6公里 */
+/** Reads a text about the record that was just spoken of: 比上次轻了多少, 什么时候称的, 不对是6公里. */
 function aboutLastRecord(text: string, { services, chat, now }: Place): IntentRecord | null {
   const card = chat.messages.findLast(({ content }) => content.kind === 'recordListImport');
   const proposed = card?.content.kind === 'recordListImport' ? card.content : null;
@@ -175,7 +185,7 @@ function aboutLastRecord(text: string, { services, chat, now }: Place): IntentRe
     isCorrection &&
     text.replace(isCorrection, '') === amount
   ) {
-    // What was wrong must not be stored, too.
+    // The wrong record must not be stored, too.
     chat.removeMessage(card.id);
     return intent('create_record', `${name}${amount}`);
   }

@@ -16,7 +16,7 @@ import { bringsForward, leavesHourOpen, newFields } from './new_fields.ts';
 import { type ChatPlace, questionBefore, shownAlone } from './spoken_of.ts';
 import { readClause, readWish, type Wish } from './wishes.ts';
 
-/** What is ordered, behind the name of the item. There is no room for a word that asks, tells or doubts. */
+/** Orders, as they stand behind the name of the item. There is no room for a word that asks, tells or doubts. */
 const orders: readonly (readonly [Wish['kind'], string])[] = [
   ['place', `的?地点[改换][到成](?<value>[^吗呢吧了是不没哪那谁什怎说,?]*${endOfPlace})`],
   ['remind', `(?<value>提前${someAmount}提醒我|不用提醒我?了?)`],
@@ -29,7 +29,7 @@ const patterns = orders.map(
     [kind, new RegExp(`^(?:请|麻烦你?|帮我)*把?(?<title>.*?)${words}(?:吧|谢谢)?[.。!！]*$`)] as const,
 );
 
-/** Whether it may be one, whatever there is. */
+/** Whether a text may be a plain order, whatever items there are. */
 export function soundsLikeOrder(typed: string): boolean {
   const text = usualForms(typed.trim());
   return patterns.some(([, pattern]) => pattern.test(text));
@@ -45,8 +45,8 @@ export interface PlainOrder {
 }
 
 /**
- * What is changed at once: it is ordered from the first letter of the sentence to the last, of one item by its whole title.
- * Null for anything else, which the user sees first.
+ * Reads an order that is carried out at once: the whole sentence orders a change of one item, which it names by its
+ * whole title. Null for anything else, which the user sees before it is stored.
  */
 export function readPlainOrder(typed: string, place: Said): PlainOrder | null {
   const text = usualForms(typed.trim());
@@ -57,14 +57,14 @@ export function readPlainOrder(typed: string, place: Said): PlainOrder | null {
     if (!item) continue;
     const wish = { kind, about: title, value };
     const fields = isClear(wish, item, place) ? newFields(wish, item, place.now) : null;
-    // 聚餐推迟到下周三 brings nothing forward unseen.
+    // 推迟 must not bring an item forward unseen, as 聚餐推迟到下周三 may.
     const isPlain = fields && isAhead(fields, place) && !(later && bringsForward(item, fields));
     return isPlain ? { item, fields } : null;
   }
   return null;
 }
 
-/** 提前两小时, after 提前一小时提醒我, moves nothing. */
+/** Whether 提前 is still about a reminder: 提前两小时, after 提前一小时提醒我, moves nothing. */
 function ringsAnew(value: string, place: Said): boolean {
   const before = questionBefore(place)?.content;
   const wish = before?.kind === 'text' ? readWish(readClause(before.text), place.now) : null;
@@ -80,24 +80,27 @@ function itemMeant(words: string, place: Said): AgendaItem | null {
   if (proposed.some(item => title === '' || item.title === title)) return null;
   const [item, ...others] =
     title === '' ? shownAlone(place) : itemsTitled(title, place, isOfDay ? [day] : []);
-  // 改到五点, of what is to be moved to 周六 once the user says so, means 周六.
+  // A proposed change counts as well: after 改到周六, which is not confirmed yet, 改到五点 is about Saturday.
   const isWaiting = item && openChange(chat)?.newFields[item.id];
   // A lesson is changed in its timetable.
   const isOne = item && others.length === 0 && findItemById(services, item.id) !== null;
   return isOne && !isWaiting ? oneDayOf(services, chat.memory, item) : null;
 }
 
-/** The reader of dates uses up all of a new time, and only what has a day can ring before it. */
+/**
+ * Whether nothing of the wish is left open: all words of a new time are understood, and only an item with a day can
+ * ring before it.
+ */
 function isClear({ kind, value }: Wish, item: AgendaItem, { now }: Said): boolean {
   if (kind === 'remind') return item.start !== null;
   if (kind !== 'move') return true;
-  // Of 周六之前 and 三点左右 nobody knows when.
+  // Such words leave open when it is: 周六之前, 三点左右.
   if (/前|左右|[以之]后/.test(value)) return false;
   const { spans, recurrence } = readSaidDates(value, now);
   return recurrence === null && withoutSpans(value, spans) === '' && !leavesHourOpen(value, item);
 }
 
-/** Nobody moves anything into the past. */
+/** Whether the new start is still to come: nobody moves anything into the past. */
 function isAhead({ start: said }: JsonObject, { now }: Said): boolean {
   const start = readAiTime(said);
   return !start?.isBefore(start.isMidnight ? now.date : now);

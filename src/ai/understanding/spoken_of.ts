@@ -19,7 +19,10 @@ export interface ChatPlace {
 const mostMinutes = 45;
 const changesOrShows = /^(?:query|query_todo|create|update|set_reminder|tell|query_course)/;
 
-/** The items that were shown or changed last, in the order in which they stand there. 第二个 is one of at least two. */
+/**
+ * The items that were shown or changed last, in the order in which they were shown. For 第二个 there must have been at
+ * least two.
+ */
 export function itemsSpokenOf({ services, chat, now }: ChatPlace, least = 1): readonly AgendaItem[] {
   const newest = chat.memory.contextEntities.find(
     entity => entity.relatedIds.length >= least && isFresh(entity, now),
@@ -29,7 +32,7 @@ export function itemsSpokenOf({ services, chat, now }: ChatPlace, least = 1): re
   return newest.relatedIds.flatMap(id => itemWithId(services, id) ?? []);
 }
 
-/** The one item that was changed or shown since the question before, and nothing beside it. */
+/** The one item that was changed or shown since the last question. Empty when there were several, or none. */
 export function shownAlone(place: ChatPlace): readonly AgendaItem[] {
   const { chat } = place;
   const lastAsked = questionBefore(place);
@@ -47,14 +50,14 @@ function isFresh({ updatedAt }: ContextEntity, now: DateTime): boolean {
   return now.since(updatedAt) < mostMinutes * 60_000_000;
 }
 
-/** Also a lesson, which stands in its timetable. */
+/** Finds an item by its id, also a lesson, which stands in its timetable. */
 export function itemWithId(services: Services, id: string): AgendaItem | null {
   return findItemById(services, id) ?? services.get(agendaItemsKey).otherItem(id)?.item ?? null;
 }
 
 const writtenDay = /(?:(?<year>\d{4})[-年])?(?<month>\d{1,2})[-月](?<day>\d{1,2})(?!\d)日?/;
 
-/** The day that was just spoken of: 那天 is that of the last answer, else of the last question. */
+/** The day that was just spoken of: that of the last answer, else of the last question. */
 export function daySpokenOf({ services, chat, now }: ChatPlace): DateTime | null {
   const { messages } = chat;
   const lastAsked = messages.findLastIndex(({ isUser, createdAt }) => isUser && createdAt.isBefore(now));

@@ -6,17 +6,17 @@ import type { OpenProposal } from '../items/open_proposal.ts';
 import type { ListAnswer } from './lists.ts';
 import type { Wish } from './wishes.ts';
 
-/** What one part of a sentence comes to, once it is known for certain. */
+/** What is to be done for one part of a sentence that is understood for certain. */
 export type Step =
   | {
       readonly kind: 'update';
       readonly item: AgendaItem;
       readonly fields: JsonObject;
-      /** Of what repeats, all later days. Undefined: as was said before. */
+      /** Whether all later days of a series are meant; undefined for what was said before. */
       readonly isForAll: boolean | undefined;
     }
   | { readonly kind: 'draft'; readonly proposal: OpenProposal; readonly changed: AgendaItem }
-  /** A lesson is changed in its timetable, which has a way of its own. */
+  /** A text for the timetable, where lessons are changed. */
   | { readonly kind: 'lesson'; readonly text: string }
   | { readonly kind: 'delete'; readonly items: readonly AgendaItem[]; readonly isForAll: boolean }
   | { readonly kind: 'again'; readonly items: readonly AgendaItem[] }
@@ -26,29 +26,29 @@ export type Step =
       readonly kind: 'tell';
       readonly text: string;
       readonly items: readonly AgendaItem[];
-      /** It asks what is to be changed: a time is answer enough then. */
+      /** Whether the answer asks what is to be changed: then a mere time is enough. */
       readonly asksForChange?: true;
     }
   | { readonly kind: 'list'; readonly read: () => ListAnswer | null };
 
-/** Only said where nothing else is done. */
+/** Said only where nothing else is done. */
 export const agreed = '好的。';
 
 /** What one part of a sentence may refer to. */
 export interface Reader {
   readonly request: ActionRequest;
   readonly chat: AiChatSession;
-  /** What 它 would be. */
+  /** The items that were spoken of before, which 它 would mean. */
   shown: readonly AgendaItem[];
   readonly listed: readonly AgendaItem[];
-  /** 不对，推半小时: the part before has said that it is one. */
+  /** Whether the part before has said that this is a correction: 不对，推半小时. */
   isCorrection: boolean;
-  /** The part before is of something new: 添加乐乐的生日，6月1号. */
+  /** Whether the part before is about something new: 添加乐乐的生日，6月1号. */
   isOfNew: boolean;
-  /** What the parts before make of an item, by its id: 提前到一点，开两个小时. */
+  /** Items by their ids, as the parts before would change them: 提前到一点，开两个小时. */
   readonly changed: Map<string, AgendaItem>;
-  /** What the part before asked for: 拍摄推迟一天，剪片也顺延. */
+  /** What the part before wanted: 拍摄推迟一天，剪片也顺延. */
   lastWish: Wish | null;
-  /** What the part before was about. */
+  /** The items that the part before was about. */
   subject: readonly AgendaItem[];
 }

@@ -7,7 +7,7 @@ interface ClockOfPlace {
   readonly zone: string;
 }
 
-/** 旧金山现在几点, 北京和伦敦的时差: the places whose clocks are asked for. Null for what asks for something else. */
+/** The places whose clocks a question is about: 旧金山现在几点, 北京和伦敦的时差. Null for other questions. */
 export function readClockQuestion(text: string): readonly ClockOfPlace[] | null {
   const clocks: ClockOfPlace[] = [];
   let rest = '';

@@ -1,7 +1,10 @@
-/** What is longer was pasted, and would take its time. */
+/** A longer name was pasted, and would take its time. */
 const longestName = 40;
 
-/** How many characters of the name stand in the words, in pieces: one alone of a longer name is chance. */
+/**
+ * Counts the characters of a name that stand in a text, in pieces of two or more: a single one of a longer name is
+ * chance.
+ */
 export function commonLength(name: string, words: string): number {
   if (name.length > longestName) return 0;
   if (words.includes(name)) return name.length;

@@ -9,7 +9,7 @@ import {
 
 export const statutoryDays = new StatutoryDayTable();
 
-/** 十一点, 周五一起 and 二十一 are none. */
+/** Excludes numbers that look like the name of a festival, such as 十一: 十一点, 周五一起, 二十一. */
 const otherNumbers = '(?<![周期拜十百\\d一二三四五六七八九双第])';
 const otherUnits = '(?![点月日号个天周年岁人元块只章节课楼次分秒起种样])';
 const pattern = festivalNames
@@ -20,7 +20,7 @@ const pattern = festivalNames
   })
   .join('|');
 
-/** A part of a pattern. */
+/** Matches the name of a festival, as a part of a pattern. */
 export const someFestival = `(?<festival>${pattern})`;
 const everyFestival = new RegExp(pattern, 'g');
 
@@ -28,7 +28,9 @@ export function festivalsIn(text: string): readonly string[] {
   return [...new Set(text.match(everyFestival)?.map(festivalNameOf))];
 }
 
-/** 妈妈生日农历八月十五 of 妈妈生日中秋节: its date is another one each year. */
+/**
+ * Writes the lunar date in place of a festival, whose solar date is another one each year: 妈妈生日中秋节 becomes 妈妈生日农历八月十五.
+ */
 export function withLunarDays(text: string): string {
   return text.replace(everyFestival, name => {
     const day = lunarDayOfFestival(name);
@@ -36,7 +38,7 @@ export function withLunarDays(text: string): string {
   });
 }
 
-/** With weekends, as far as people are off without asking. */
+/** The days in a row, with weekends, on which people are off without asking for leave. */
 export function daysOffAround(date: DateTime): { readonly first: DateTime; readonly last: DateTime } {
   let [first, last] = [date, date];
   while (!statutoryDays.isLegalWorkday(first.addDays(-1))) first = first.addDays(-1);
@@ -46,7 +48,7 @@ export function daysOffAround(date: DateTime): { readonly first: DateTime; reado
 
 const greatHolidays = ['元旦', '春节', '清明节', '劳动节', '端午节', '中秋节', '国庆节'];
 
-/** The next one for which everybody gets days off. */
+/** The next holiday for which everybody gets days off. */
 export function nextGreatHoliday(
   today: DateTime,
 ): { readonly name: string; readonly date: DateTime } | undefined {

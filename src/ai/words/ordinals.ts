@@ -1,10 +1,10 @@
 import { parseNumberOrNumeral } from '../../calendar_core/typed_dates/numerals.ts';
 
-/** 第二个, 最后一条, 头一个 */
+/** Words that count in a list: 第二个, 最后一条, 头一个. */
 const ordinal =
   /第(?<place>[一二三四五六七八九十]+|\d+)(?![方次人名])[个条项场节件]?|(?<last>最后一?[个条项场节])|头一?个/;
 
-/** The words that count in a list, and what they count there. Null without such words. */
+/** Finds the words that count in a list. `in` gives the item that they mean. Null without such words. */
 export function readOrdinal(
   text: string,
 ): { readonly words: string; readonly in: <Item>(items: readonly Item[]) => Item | undefined } | null {

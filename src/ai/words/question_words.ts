@@ -1,4 +1,4 @@
-/** What asks, with or without a mark. */
+/** Words that make a text a question, with or without a mark. */
 export const questionWords = new RegExp(
   [
     '[?？吗]|呢$|什么|啥|谁|哪|(?<!提前)几(?!个朋友|位|乎)|多[少久长大远高重]|怎么|咋|怎样|如何|干嘛',
@@ -6,18 +6,18 @@ export const questionWords = new RegExp(
   ].join('|'),
 );
 
-/** What asks to be told or shown something: 把地址发我. */
+/** Words that ask to be told or shown something: 把地址发我. */
 export const asksToSee = /发给?我|告诉我|给我看|[发念读]给|[看查](?:看|一?下)|列(?:一下|出来|给我)|来着/;
 
-/** 国庆节上班吗 asks of days off, even where 上班 stands on the calendar. */
+/** Questions about days off, even where 上班 stands on the calendar: 国庆节上班吗. */
 export const asksToWork = /上班[吗么嘛]|上不上班|(?:哪天|几号|周几)(?:要|开始|才)?上班/;
 
-/** Also 明天没课吧, which wants to hear whether it is so. */
+/** Whether a text asks something, or guesses and wants to hear whether it is so: 明天没课吧. */
 export function asksOrGuesses(text: string): boolean {
   return questionWords.test(text) || /[吧没]$/.test(text);
 }
 
-/** 春节还有多久？ is 春节还有多久, and 春节？ asks by its mark alone. */
+/** Removes the mark of a question that is one without it: 春节还有多久？. 春节？ asks by its mark alone. */
 export function withoutMark(text: string): string {
   const rest = text.replace(/[?？\s]+$/, '');
   return questionWords.test(rest) ? rest : text;

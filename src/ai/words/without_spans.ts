@@ -1,4 +1,4 @@
-/** What is left of a text without some of its words; they may overlap. */
+/** Removes some words from a text. They may overlap. */
 export function withoutSpans(
   text: string,
   spans: readonly { readonly start: number; readonly end: number }[],

@@ -209,9 +209,9 @@ function readRunning(
   today: DateTime,
 ): Found<NamedDay> | null {
   if (!matchAt(rangePattern, text, end)) return null;
-  // 周五到下周一 and 29号到下个月2号 are to come: begun, they would take longer.
+  // Days in a row have not begun when they would then be more than those to come: 周五到下周一, 29号到下个月2号.
   const longest = readLaterDay(text, end, today, date)?.value.daysSince(date) ?? 300;
-  // Weekdays come back each week, the numbers of days each month, dates each year.
+  // The last such start: a weekday within a week, a number of a day within a month, a date within a year.
   const starts = [6, 27, 300].map(days => readDay(dayRules, text, at, { today, from: today.addDays(-days) }));
   return (
     starts.find(start => {

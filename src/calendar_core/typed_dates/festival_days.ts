@@ -56,7 +56,7 @@ export const festivalDay =
   `(?<festival>${typedFestival})(?:(?:当天|那天)?(?=\\s*${someTime})` +
   `|(?<=每.*[到至]${typedFestival})|(?<=^${typedFestival})(?=${beforeDeed}.*${someTime}))`;
 
-/** 八月十五 of 中秋; null for a festival that has its date in the solar calendar. */
+/** The lunar date of a festival, such as 八月十五 of 中秋. Null for one that has its date in the solar calendar. */
 export function lunarDayOfFestival(alias: string): string | null {
   const holiday = holidays.get(festivalNameOf(alias));
   return holiday?.type === 'lunar' ? holidayRuleText(holiday).replace('每年', '') : null;

@@ -70,7 +70,7 @@ export class CourseEdit extends ItemEdit<CourseEntity> {
     const before = this.findTimetable(term.uuid);
     const today = DateTime.inZone(this.now, (before ?? term).zone).asWall().date;
     const createdOn = before ? before.createdOn : today;
-    // While a term is being set up, its times are those of all its lessons.
+    // While a term is being set up, new times hold for all its lessons, also for past ones.
     const isNew = createdOn?.isSameDay(today) || !before?.termStart.isBefore(today);
     const named = term.copyWith({ name, createdOn });
     const numbered = withPeriodIds(named, before, change, isNew ? null : today);

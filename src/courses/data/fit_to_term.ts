@@ -61,7 +61,7 @@ function formerTimes(
 ): readonly FormerTimes[] {
   const until = changeDay?.formatDateKey() ?? '';
   const isNew = (start !== was.start || end !== was.end) && was.hasTimes && until !== '';
-  // Of several changes on one day the last one holds, for all of that day.
+  // The times of a period may change several times a day: the last ones hold for all of that day.
   if (!isNew || was.former.at(-1)?.until === until) return was.former;
   return [...was.former, { until, start: was.start, end: was.end }];
 }

@@ -98,7 +98,7 @@ test('without dates, too, the lessons are those of that very week', async () => 
   };
   expect(await shownFrom(DateTime.wall(2026, 9, 14))).toEqual(['课0 2026-09-17', '课1 2026-09-17']);
   expect(await shownFrom(DateTime.wall(2026, 9, 21))).toEqual(['课0 2026-09-26']);
-  // National Day is a Thursday.
+  // The lessons would be on National Day.
   expect(await shownFrom(DateTime.wall(2026, 9, 28))).toEqual([]);
 });
 

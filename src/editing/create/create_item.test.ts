@@ -274,7 +274,7 @@ test('a form that is open until the next morning, or left, stays on its day only
 test('a form of the last hour, which offers midnight, offers the next full hour in the morning', () => {
   device.clock.instant += 13.5 * 3_600_000;
   const { event, todo } = open({ start: DateTime.wall(2026, 12, 30) }).panel;
-  // At the midnight before, it would be late.
+  // A todo for the midnight before would be late at once, so it is one of the whole day.
   expect([shown(todo), todo.section.dates.allDay]).toEqual([': 12-30 00:00 – 12-30 00:00', true]);
   const dated = open({ tab: 'todo' }).panel.todo;
   dated.toggleDates();

@@ -42,7 +42,8 @@ export async function addImportedTodos(
       others.set(text, (others.get(text) ?? 0) + 1);
     });
     let [count, ticked, sorted] = [0, 0, 0];
-    // Earlier versions dated the last change of a todo that nobody had touched up to this much later than its making.
+    // Earlier versions dated an imported todo back by up to this much, but not its last change: it is untouched all the
+    // same.
     const importTime = imported.length * microsPerSecond;
     await inTurns(imported, todo => {
       const known = edit.getTodo(todo.id);

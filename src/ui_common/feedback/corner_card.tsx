@@ -15,7 +15,7 @@ interface CornerCardProps {
   readonly summary?: string;
   /** Another text whenever there is something new to read, so that the card is seen as a whole again. */
   readonly newest?: string | undefined;
-  /** At the end of the title. */
+  /** A button at the end of the title. */
   readonly titleButton?: ReactNode;
   readonly text?: ReactNode;
   readonly actions?: ReactNode;

@@ -7,13 +7,13 @@ import { keepHeard } from './use_heard_over_dialogs.tsx';
 /** Milliseconds for which cards lie over the page, unless the mouse or the focus is on one of them. */
 const readingTime = 10_000;
 
-/** So long the mouse must have rested before cards fold: it may be on its way to one of them. */
+/** Milliseconds for which the mouse must have rested before cards fold: it may be on its way to one of them. */
 const restTime = 1_000;
 
-/** Windows on which the cards lie over all of the page: whoever goes on with something needs what is below them. */
+/** Windows so narrow that the cards cover the page: there they fold as soon as somebody goes on with something. */
 const overPage = '(width < 664px) and (orientation: portrait)';
 
-/** Where the cards of a window stand. After a while each is a line, and nothing on the page has moved. */
+/** The place of the cards in a window. After a while each folds into a line, which moves nothing on the page. */
 export class NoticeCorner {
   readonly isFolded = new ValueNotifier(false);
   readonly element: HTMLElement;
@@ -28,7 +28,7 @@ export class NoticeCorner {
     this.element = page.createElement('div');
     this.element.className = styles.corner ?? '';
     this.element.role = 'status';
-    // A press takes the focus from no field.
+    // A press on a card leaves the focus in the field that has it.
     this.element.addEventListener('mousedown', event => event.preventDefault());
     for (const begin of ['pointerenter', 'focusin']) {
       this.element.addEventListener(begin, () => this.cancelFold());
@@ -66,13 +66,15 @@ export class NoticeCorner {
   private isInTheWay(event: Event): boolean {
     if (event.composedPath().includes(this.element)) return false;
     if (this.page.defaultView?.matchMedia(overPage).matches) return true;
-    // Nobody sees what is typed below the cards.
+    // Otherwise nobody would see what is typed below the cards.
     return event.type === 'input' && event.target instanceof Element && lieOver(this.element, event.target);
   }
 
-  /** Stops a press that may still be meant for a button of the page, whose place the line has taken. */
+  /**
+   * Stops a press on a line that has just appeared: it may still be meant for the button of the page that was there.
+   */
   private holdOff(event: MouseEvent): void {
-    // A click by key has no place.
+    // A click by keyboard is meant for whatever has the focus.
     if (event.detail > 0 && event.timeStamp - this.foldedAt < strayPause) event.stopPropagation();
   }
 

@@ -8,8 +8,8 @@ import { tappable } from './tappable.ts';
 /** Milliseconds after which something new under the finger takes presses. Nobody has meant what appeared so lately. */
 export const strayPause = 500;
 /**
- * The same for a form from which a picker has gone. Its 保存 often lies where the 确定 of the picker was, and only a double
- * press is quicker.
+ * The same for a form from which a picker has just gone. Its 保存 often lies where the 确定 of the picker was, and only a
+ * double press is quicker.
  */
 const pauseAfterPicker = 250;
 
@@ -23,7 +23,7 @@ const rim = 12;
 
 type Places = ReadonlyMap<Element, DOMRect>;
 
-/** When something has moved by itself on a page, and where the controls were before. */
+/** When something has last moved by itself on a page, and where the controls were before. */
 const moves = new WeakMap<Document, { readonly at: number; readonly places: Places }>();
 
 /** Notes where the controls were before the page has moved. */
@@ -38,7 +38,7 @@ interface LastPress {
   /** The dialogs that were open. */
   readonly dialogs: readonly Element[];
   readonly openCount: number;
-  /** Where the ticks were when one of them was pressed. Null: somebody has scrolled since. */
+  /** Where the ticks were when one of them was pressed. Null once somebody has scrolled. */
   ticks: Places | null;
   readonly x: number;
   readonly y: number;
@@ -59,14 +59,14 @@ export function StrayPresses() {
     let last: LastPress | null = null;
     const countOpen = () => presenter.layers.filter(({ open }) => open).length;
     let openCount = countOpen();
-    // What is stored or fetched first opens and closes a while after the press.
+    // A dialog may open or close a while after the press, when something has to be stored or fetched first.
     const stopFollowing = presenter.listen(() => {
       if (countOpen() === openCount) return;
       openCount = countOpen();
       // Only the time of an event can be compared with that of a press.
       if (last) last.at = new Event('changed').timeStamp;
     });
-    // What is ticked off makes room for other rows, some of them a while later.
+    // A row that is ticked off makes room for others, some of them a while later.
     const rows = new MutationObserver(changes => {
       if (last?.ticks && changes.some(hasOtherRows)) noteMove(document, last.ticks);
     });
@@ -74,12 +74,12 @@ export function StrayPresses() {
     let isStray = false;
     const press = (event: PointerEvent) => {
       isStray = false;
-      // Who presses for a menu waits for it.
+      // Whoever presses for a menu waits for it.
       if (event.button !== 0) last = null;
       if (!event.isPrimary || event.button !== 0 || !(event.target instanceof Element)) return;
       const control = controlAt(event.target);
       const { clientX: x, clientY: y, timeStamp: at } = event;
-      // Who ticks off a list does not wait for what a tick may ask.
+      // Whoever ticks off a list does not wait for a question that a tick may ask.
       const isAsked = last?.control.matches(tick) && openCount > last.openCount;
       if (last && (isAsked || isOnlyPress(x - last.x, y - last.y)))
         isStray = !isMeant(control, last, at - last.at);
@@ -91,9 +91,9 @@ export function StrayPresses() {
       last = { control, dialogs, openCount, ticks, x, y, at };
     };
     const swallow = (event: MouseEvent) => {
-      // Keys press, too, and no finger has to come down for that.
+      // A click by keyboard has no finger that came down before it.
       if (event.type === 'click' && event.detail === 0) return;
-      // Who goes on to drag means it: a double press does not move. In dialogs, dials turn at once.
+      // Whoever goes on to drag means it: a double press does not move. In dialogs, dials turn at once.
       if (event.type === 'pointerdown' && event.target instanceof Element && !event.target.closest(dialog))
         return;
       if (isStray) stop(event);
@@ -110,7 +110,7 @@ export function StrayPresses() {
     };
     const options = { capture: true, signal: listening.signal };
     document.addEventListener('pointerdown', press, options);
-    // The finger scrolls: what comes under it then is meant to.
+    // The finger scrolls, and is meant to have other things under it.
     document.addEventListener('pointercancel', () => (last = null), options);
     const scroll = () => {
       moves.delete(document);
@@ -164,7 +164,7 @@ function contains({ left, right, top, bottom }: DOMRect, x: number, y: number, a
 function isMeant(control: Element, last: LastPress, passed: number): boolean {
   if (passed >= strayPause) return true;
   if (control === last.control) return control.role !== 'checkbox';
-  // Who presses 返回 twice goes back two steps.
+  // Whoever presses 返回 twice goes back two steps.
   if (last.control.closest('header') && control.closest('header')) return true;
   const form = control.closest(dialog);
   const isBackInForm = form !== null && form !== last.control.closest(dialog) && last.dialogs.includes(form);

@@ -18,7 +18,10 @@ const cancels = /停课|取消|不上|不用上|停[上了]?(?=$|[,，])|放假/
 const moves = /[调改换挪移]|推迟|提前/;
 const adds = /(?:添加|新建|新增|创建|[加建]一?[门个]).*课/;
 
-/** Which lessons are meant. Once the app has told them, what becomes of the one; the user still has to confirm it. */
+/**
+ * Reads a question about the timetable. For a change the app first looks up the lessons that may be meant and asks
+ * again with them; then the answer says what becomes of the one. The user still has to confirm it.
+ */
 export function parseCourseOperation({ typed, text, now }: Question, { courseData }: JsonObject): object {
   const data = sentObject(courseData);
   const about = readTarget(text, now).about;
@@ -65,7 +68,7 @@ const deletes =
   /^(?:把|将)?(?:删掉?除?|去掉|退掉?).*(?:课程|这?门课?)|(?:课程|这?门课?).*(?:删掉?除?|去掉|退掉?)了?$/;
 const ofAll = /都|全部?|所有|每[节次]|整门|一直/;
 
-/** What concerns a course, and not one of its lessons. Null for the rest. */
+/** Reads a change of a whole course, or one that takes back a change of a lesson. Null for all others. */
 function changeOfCourse(
   { typed, text }: Pick<Question, 'typed' | 'text'>,
   course: JsonObject,
@@ -87,7 +90,9 @@ function changeOfCourse(
   };
 }
 
-/** A lesson that was cancelled or moved is held as before. Which one, the app tells first. */
+/**
+ * Takes back that a lesson was cancelled or moved. The app first looks up which lessons were, and asks again with them.
+ */
 function restoredLesson(
   { uuid, name }: JsonObject,
   { resolved_query: found }: JsonObject,
@@ -128,13 +133,13 @@ function lessonsOf(name: string, first: DateTime, last: DateTime): object {
   return { operation: 'list_course_occurrences', params };
 }
 
-/** With its capital letters: B203教室. */
+/** Words as they were typed, with their capital letters: B203教室. */
 function asTyped(words: string, typed: string): string {
   const at = typed.toLowerCase().indexOf(words);
   return at < 0 ? words : typed.slice(at, at + words.length);
 }
 
-/** 体育 is 体育与健康, and 高数 高等数学. */
+/** The course that a text names, also in short: 体育 is 体育与健康, and 高数 高等数学. */
 function courseIn(text: string, { courses }: JsonObject, today: DateTime): string {
   const names = [...new Set(sentObjects(courses).map(({ name }) => textForm(name) ?? ''))];
   const shares = names.map(name => commonLength(name.toLowerCase(), text) - name.length / 100);
@@ -152,12 +157,12 @@ function periodName({ start_period: place }: JsonObject, data: JsonObject): stri
   return textForm(period?.name) || `第${textForm(place)}节`;
 }
 
-/** Of the term that the user looks at. */
+/** The periods of the term that the user looks at. */
 function periodsOfTerm({ timetables, selected_timetable_uuid: uuid }: JsonObject): readonly JsonObject[] {
   return sentObjects(sentObjects(timetables).find(term => term.uuid === uuid)?.periods);
 }
 
-/** 周五第3节, 302教室 */
+/** Reads where or when a lesson is to be held, as in 周五第3节 or 302教室. */
 function adjustmentIn(
   { typed, text, now }: Pick<Question, 'typed' | 'text' | 'now'>,
   lesson: JsonObject,
@@ -165,7 +170,7 @@ function adjustmentIn(
 ): object | null {
   const target = readTarget(text, now).target ?? '';
   const date = DateTime.parse(String(lesson.date)) ?? now;
-  // 周四 is in the week of the lesson, and with 提前 the last one before it.
+  // A day of the week is in that of the lesson, and with 提前 the last such day before it.
   const first = text.includes('提前') ? date.addDays(-7) : firstDayOfWeek(date, 1);
   const isNearLesson = first.isAfter(now) && beginsWithWeekday.test(target);
   const [day, ...otherDays] = readSpans(target, isNearLesson ? first : now.date);
@@ -175,7 +180,7 @@ function adjustmentIn(
     return {
       action: 'reschedule',
       target_date: day ? day.first.formatDateKey() : lesson.date,
-      // One that lasts for two periods goes on to.
+      // Without an end the lesson keeps its length.
       ...(number && { target_start_period: number.first }),
       ...(number && number.last > number.first && { target_end_period: number.last }),
     };

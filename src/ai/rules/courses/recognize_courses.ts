@@ -13,12 +13,12 @@ const room = /\d|[楼座室馆场厅]|阶梯|机房|校区|^教[一二三四五�
 const noRoom = /学分|学时|课时|人|班|级/;
 const labels = /(?:任课教师|教师|老师|任课|上课地点|教室|地点|课程名称|课程)\s*[:：]/g;
 
-/** Which words in the cells of a timetable are the room, the teacher or a remark. The name comes first. */
+/** Tells the name, the teacher, the room and remarks apart in the cells of a timetable. The name comes first. */
 export function recognizeCourses({ courses }: JsonObject): object {
   return { courses: sentObjects(courses).flatMap(readCourse) };
 }
 
-/** None when all is written in one: where a name ends there, nobody can tell. */
+/** Reads the course of a cell. None when all is written in one: nobody can tell where a name ends there. */
 function readCourse({ id, source }: JsonObject): object[] {
   const text = stripPeriodText(stripWeekText(textForm(source) ?? '')).replace(labels, ' ');
   const [line = '', ...lines] = text.split(/[\n|;；@]+/).filter(part => part.trim() !== '');

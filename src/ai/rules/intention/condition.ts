@@ -6,7 +6,7 @@ const conditions = [
 export const freeTime = /(?:我|都|还|正好)*(?:有空|空闲|空着|没事|没安排|有时间|不忙|没有?[会课]|不开会).*$/;
 const weather = /雨|雪|晴|太阳|天气|风|霾/;
 
-/** 明天不下雨 and 安排爬山 of 如果明天不下雨就安排爬山. */
+/** Splits 如果明天不下雨就安排爬山 into 明天不下雨 and 安排爬山. Null for a text without such a condition. */
 export function conditionIn(text: string): { readonly condition: string; readonly wish: string } | null {
   for (const pattern of conditions) {
     const { condition = '', wish = '' } = pattern.exec(text)?.groups ?? {};

@@ -5,7 +5,7 @@ const outdoors = /洗车|晒|户外|跑步|爬山|野餐|露营|钓鱼|出去|�
 const ownDays = /安排|日程|行程|我有|会议|什么事|干嘛|去|玩/;
 const end = '[了呀啊?]*$';
 
-/** What the calendar knows without the user's own items. */
+/** Questions that the calendar answers without the user's own items. */
 export const dayRequests: readonly RequestKind[] = [
   {
     action: 'count_workdays',
@@ -99,9 +99,9 @@ export const dayRequests: readonly RequestKind[] = [
     action: 'query_countdown',
     says: [/还有|还剩|还要|离|距/, new RegExp(askedAmount)],
   },
-  // No event answers these.
+  // These are conversation: no item answers them.
   { action: 'chat', says: /闰[年月]|第几[周天]/, when: { isAsking: true } },
-  // Nobody notes down a day alone.
+  // Nobody notes down a day alone, so it is a question.
   { action: 'query_holiday_date', rest: /^节?$/, when: { hasFestival: true } },
   { action: 'query', rest: /^$/, when: { hasDay: true } },
 ];

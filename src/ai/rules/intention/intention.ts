@@ -16,19 +16,19 @@ import { kindOfRequest, unclear } from './request_kinds.ts';
 import { free } from './schedule_requests.ts';
 import { splitRequests } from './several_requests.ts';
 
-/** What the user asks for, as a list of requests. */
+/** Reads what the user asks for, as a list of requests. */
 export function readIntentions({ typed, text, now, earlier }: Question): readonly object[] {
   const picture = readPictureInput(typed);
   if (picture) return [intentionOf(typed, now, kindForPicture(picture.said, typed, now))];
   const last = earlier.at(-1);
-  // 下周排期会那个 is the name of one, and no day.
+  // A choice may sound like a day, but 下周排期会那个 is the name of an item.
   if (last !== undefined && isChoice(text))
     return [{ ...intentionOf(typed, now, kindOf(last, now)), start_date: undefined, end_date: undefined }];
   if (last !== undefined && isOnlyTime(text)) return [intentionOf(typed, now, 'update')];
   return splitRequests(asChange(typed, now), now).map(request => {
     const found = intentionOf(request, now);
-    // 再推迟半小时 is about what was just spoken of.
-    // 清空所有日程 is asked about before anything is done. 全部推迟一小时 is about what was shown.
+    // A change that names nothing is about what was just spoken of: 再推迟半小时, 全部推迟一小时. 清空所有日程 means all there is, and is
+    // asked about before anything is done.
     const isAboutAll =
       /所有|全部|清空/.test(request) && (found.action.includes('delete') || /待办|任务/.test(request));
     const refersBack = isChange.test(found.action) && !isAboutAll && namesNothing(meantText(request), now);
@@ -36,7 +36,7 @@ export function readIntentions({ typed, text, now, earlier }: Question): readonl
   });
 }
 
-/** What is written on a picture is what somebody speaks of, and asks for nothing itself. */
+/** What is asked for is only what was said about a picture. Without that, what is written there is kept. */
 function kindForPicture(said: string, typed: string, now: DateTime): string {
   const kind = said === '' ? unclear : kindOf(meantText(said), now);
   if (kind !== unclear) return kind;
@@ -46,11 +46,11 @@ function kindForPicture(said: string, typed: string, now: DateTime): string {
 const correction =
   /^(?:不对|(?:刚[才刚])?我?[说记写打]?错了)[,，。!！\s]*(?:应该)?是(?<meant>[^,，]+?)[,，\s]*(?:不是.*)?$/;
 
-/** 说错了，是周三不是周四 is 改到周三. */
+/** Writes a correction as the change that it means: 说错了，是周三不是周四 becomes 改到周三. */
 function asChange(typed: string, now: DateTime): string {
   const meant = correction.exec(typed)?.groups?.meant;
   const isTime = meant && withoutSpans(meant, readSaidDates(meant, now).spans) === '';
-  // 昨天的体重记错了，应该是70.5
+  // Corrects a record, as in 昨天的体重记错了，应该是70.5.
   const text = typed.replace(/[记写]错了?[,，\s]*(?:应该)?是/, '改成');
   return isTime ? `改到${meant}` : text.replace(/^不[对是][,，。!！\s]+(?=[改换推挪])/, '');
 }
@@ -63,14 +63,14 @@ function namesNothing(text: string, now: DateTime): boolean {
 }
 
 const isChange = /^(?:update|delete|batch_delete|set_reminder)$/;
-/** How many minutes back that is. */
+/** How many minutes back the conversation matters for what was just spoken of. */
 const justNow = 30;
 
-/** What is about items that the user has. */
+/** Actions that need items of the user. */
 export const needsData =
   /^(?:query|update|delete|batch_delete|set_reminder|plan|summarize|conflict|suggest_todo|manage_\w+|query_(?:todo|note|record|course|birthday|anniversary|countdown))$/;
 
-/** What the app would have understood by itself comes here as a part of something longer. */
+/** The action of a part of an input. The app tries its own rules only on the whole, so they are tried here again. */
 function kindOf(text: string, now: DateTime): string {
   return routeIntentLocally(text)?.action ?? kindOfRequest(text, now);
 }
@@ -83,7 +83,7 @@ interface Intention {
 function intentionOf(typed: string, now: DateTime, known?: string): Intention {
   const text = meantText(typed);
   const kind = known ?? kindOf(text, now);
-  // Free time is told by whoever sums up the days.
+  // Free time is told by the handler that sums up the days.
   const action = kind === 'free' ? 'summarize' : kind;
   const next = usualNextActions(action);
   return {
@@ -98,7 +98,7 @@ function intentionOf(typed: string, now: DateTime, known?: string): Intention {
   };
 }
 
-/** How many days from today on somebody means who names none. */
+/** How many days a request is about that names none. They begin today, or end today for a summary. */
 const usualDays: Readonly<Record<string, number>> = {
   query: 30,
   query_course: 30,
@@ -107,7 +107,10 @@ const usualDays: Readonly<Record<string, number>> = {
   summarize: 7,
 };
 
-/** Those that somebody means who names none. */
+/**
+ * The first and last day that a request is about: those that it names, else the usual ones. Empty for an action that
+ * needs none.
+ */
 export function usualDates(action: string, text: string, today: DateTime): object {
   const isAboutFreeTime = action === 'summarize' && free.test(text);
   return datesOf(isAboutFreeTime ? 'free' : action, text, today);
@@ -122,7 +125,7 @@ function datesOf(kind: string, text: string, today: DateTime): object {
   const [first, last] = [spans[0]?.first, spans.at(-1)?.last];
   if (first && last) return rangeFields({ first, last: last.isBefore(first) ? first : last });
   if (days === undefined) return {};
-  // 下午有空吗
+  // A part of the day is that of today: 下午有空吗.
   if (kind === 'free' && new RegExp(partOfDay).test(text) && !/哪/.test(text))
     return rangeFields({ first: today, last: today });
   return rangeFields(
@@ -139,7 +142,7 @@ function rangeFields({ first, last }: Span): object {
   };
 }
 
-/** When it has to be free, or what the weather has to be like, and what to do then. */
+/** The condition of a wish, which is free time or some weather, and what to do then. */
 function conditionOf(text: string, now: DateTime): object {
   const { condition, wish } = conditionIn(text) ?? { condition: '', wish: text };
   const isWeather = !freeTime.test(condition);
@@ -152,7 +155,7 @@ function conditionOf(text: string, now: DateTime): object {
   return {
     condition_type: isWeather ? 'weather' : 'free_slot',
     ...(isWeather && { weather_condition: condition.replace(day, '') }),
-    // The day of the condition is that of the wish, unless it has one of its own.
+    // The wish gets the day of the condition, unless it has one of its own.
     create_text: readSpans(wish, now.date).length > 0 ? wish : time + wish,
     condition_start_date: isWholeDay ? `${date.formatDateKey()}T00:00:00` : timeText(start),
     condition_end_date: isWholeDay ? `${date.formatDateKey()}T23:59:59` : timeText(end),

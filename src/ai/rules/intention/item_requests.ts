@@ -8,23 +8,23 @@ const changing = /改[到成为期]|换[到成]|挪|推迟|提前|删|取消|去
 const birthday =
   /^(?!(?:给|买|订|准备|做|送).*生日).*(?:生日(?!期|聚|派对|会|礼|蛋糕|party|宴|饭|祝|快乐|[前后当那])|过生)/;
 
-/** What the user has written down, reminders, and things to be written down. */
+/** Requests about items, reminders and notes, and new ones of these. */
 export const itemRequests: readonly RequestKind[] = [
-  // One change: 改到下午4点，提前半小时提醒我.
+  // This is one change: 改到下午4点，提前半小时提醒我.
   {
     action: 'update',
     says: /(?:改[到成在为期]|提前[到至]|换到|挪|推[迟到后]|延[后期]|顺延).*(?:提前|准时|到点).{0,10}(?:提醒|[叫喊]我|通知)我?$/,
     not: /(?:提醒|[叫喊]我|记得).*(?:改|换|挪|推|延)/,
   },
-  // 1月20号考四级，提前三天提醒我 tells something new, 周五的会 is known.
+  // A name with a day tells something new: 1月20号考四级，提前三天提醒我. 周五的会 is known.
   { action: 'create', says: /^[^,的给]{4,},提前[^,]{1,8}(?:提醒|[叫喊]我|通知)/, when: { hasDay: true } },
-  // 车险3月20号到期提前一周提醒我
+  // The same without a comma: 车险3月20号到期提前一周提醒我.
   {
     action: 'create',
     says: /^[^,的给]{2,}[号日](?:到期|截止|过期|考试?|出发|开[学始]).{0,2}提前[^,]{1,8}(?:提醒|[叫喊]我|通知)/,
   },
   { action: 'set_reminder', says: /^[^,]*(?:不用|不要|别|不需要|不必)再?[叫喊]我起/ },
-  // 明天3点开会，不用提醒 tells something new, and so does 提醒我提前三天买礼物.
+  // These tell something new: 明天3点开会，不用提醒, 提醒我提前三天买礼物.
   {
     action: 'set_reminder',
     not: new RegExp(`提醒我(?!提前${someAmount}$)..(?!.*(?:提醒|闹钟)$)`),
@@ -49,7 +49,7 @@ export const itemRequests: readonly RequestKind[] = [
   {
     action: 'create_note',
     says: [note, /记|写|存|加|建|添/],
-    // 记笔记好累 asks for none.
+    // 记笔记 needs a text: 记笔记好累 asks for no note.
     not: /^(?:我?之前|找|查|搜)|记笔记(?![:,])/,
     when: { isAsking: false },
   },
@@ -81,7 +81,7 @@ export const itemRequests: readonly RequestKind[] = [
     not: changing,
     when: { isAsking: false, hasDay: true },
   },
-  // 乐乐生日请同学来家里，下午三点: a birthday itself has no hour.
+  // A birthday itself has no hour, so this is an event: 乐乐生日请同学来家里，下午三点.
   {
     action: 'create',
     says: birthday,
@@ -111,10 +111,10 @@ const habits = [
 ].join('|');
 
 const hasPaid = String.raw`花[了费掉]|[^买订送小]花\d|[买交付还转充缴订]了`;
-/** 交房租3500, but neither 交电费花了50 nor 交了房租3500. */
+/** Something still to be paid, such as 交房租3500. 交电费花了50 and 交了房租3500 are paid. */
 const stillToPay = `^(?!.*(?:${hasPaid}))(?:去?买|[交付还转充给缴订])`;
 
-/** What was measured or done. */
+/** Requests about what was measured or done. */
 export const recordRequests: readonly RequestKind[] = [
   {
     action: 'manage_record',
@@ -122,7 +122,7 @@ export const recordRequests: readonly RequestKind[] = [
       anyOf(body, '记录(?!一?下)|追踪|打卡', `(?:${habits})[^点:]*\\d.*改[成为]`),
       /改[成为到]|更正|删|去掉/,
     ],
-    // 单词打卡改到晚上9点 is about the calendar.
+    // This is about the calendar: 单词打卡改到晚上9点.
     not: /会议记录|改[成到为].*[点:]/,
     when: { isAsking: false },
   },
@@ -142,13 +142,13 @@ export const recordRequests: readonly RequestKind[] = [
     not: /工作日|安排|^(?:距|离)|还有(?:几|多少)天/,
     when: { isPlanned: false },
   },
-  // 这个月支出
+  // A sum without a question: 这个月支出.
   {
     action: 'query_record',
     rest: /^的?总?(?:支出|花销|开销|消费|收入)$/,
     when: { hasDay: true, isPlanned: false },
   },
-  // 早上七点量的血压128/82
+  // A value with the time at which it was measured: 早上七点量的血压128/82.
   {
     action: 'create_record',
     says: new RegExp(`(?:${body})\\D{0,5}\\d+(?![\\d点:])`),
@@ -171,13 +171,13 @@ export const recordRequests: readonly RequestKind[] = [
   },
 ];
 
-/** 晚上八点以后别给我排事, and not 别给我排队 */
+/** A wish to keep time free, such as 晚上八点以后别给我排事. 别给我排队 is none. */
 export const keepsFree =
   /(?:不要|不用|不想|别|先不)再?[给帮]?我?(?:安?排|加)(?:[这那]么多|太多|任何|别的|其他|新的?)*(?:事情?|会议?|活动?|日程|行程|工作|任务|东西)?了?$/;
 
-/** Of events and todos. */
+/** Changes of events and todos. */
 export const changeRequests: readonly RequestKind[] = [
-  // 不要把会改到后天 asks for nothing.
+  // A request to leave things as they are: 不要把会改到后天.
   { action: 'chat', when: { change: 'keep' } },
   { action: 'chat', says: keepsFree },
   {
@@ -192,13 +192,13 @@ export const changeRequests: readonly RequestKind[] = [
     says: anyOf(
       '已经?(?:提交|完成|处理)|标[记为成]|打?勾[掉上选]?|搞定|(?:完成|(?:[做写弄办交买看]|处理)[完好])了?$',
       '已经(?:[交买付寄拿取办做写洗订发还]).*了?',
-      // 洗完衣服了
+      // Something that is done: 洗完衣服了.
       '.完[^成善,].{0,7}了$',
       String.raw`[^\d](?:取|拿|交|寄|订|洗|还|买|办|写|做|修|发|读|看|学|背|带|装|付|印)(?:过|好|完)?了$`,
-      // 完成周报 ticks what is on the list.
+      // A todo of the list to be ticked: 完成周报.
       '^完成.{2}',
     ),
-    // 国庆前把机票买了 is still to be done.
+    // This is still to be done: 国庆前把机票买了.
     not: /前(?:把|要)/,
     when: { isAsking: false },
   },

@@ -3,11 +3,11 @@ import type { Sentence, SentenceFacts } from './sentence.ts';
 /** A way in which people ask for something. */
 export interface RequestKind {
   readonly action: string;
-  /** Found in the text, each of them. */
+  /** Patterns that the text must have, each of them. */
   readonly says?: RegExp | readonly RegExp[];
-  /** Not found there. */
+  /** A pattern that the text must not have. */
   readonly not?: RegExp;
-  /** Found in what is left of the text without its days. */
+  /** A pattern that the text must have without its days. */
   readonly rest?: RegExp;
   readonly when?: Partial<SentenceFacts>;
 }
@@ -26,7 +26,7 @@ export function matchesRequestKind(
   );
 }
 
-/** One of several, written in lines. */
+/** Joins patterns of which one has to fit, so that they can be written in lines. */
 export function anyOf(...words: string[]): RegExp {
   return new RegExp(words.join('|'));
 }

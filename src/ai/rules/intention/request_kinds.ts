@@ -9,7 +9,7 @@ import { matchesRequestKind, type RequestKind } from './request_kind.ts';
 import { arrangeRequests, otherRequests, overviewRequests } from './schedule_requests.ts';
 import { readSentence } from './sentence.ts';
 
-/** The first that fits: from those that one word gives away to what is left. */
+/** All kinds of requests. The first that fits counts, so those that one word gives away come first. */
 const kinds: readonly RequestKind[] = [
   ...arrangeRequests,
   ...itemRequests,
@@ -22,11 +22,11 @@ const kinds: readonly RequestKind[] = [
 
 export const unclear = 'chat';
 
-/** What is longer was pasted. Its first words may say what to do with it; 取消 further on is no order. */
+/** A longer text was pasted. Its first words may say what to do with it; 取消 further on is no order. */
 const longestRequest = 100;
 const firstWords = 40;
 
-/** The action that a sentence asks for, or `free` for free time, which has none of its own. */
+/** The action that a sentence asks for, or `free` for free time, which has no action of its own. */
 export function kindOfRequest(text: string, now: DateTime): string {
   if (text.length > longestRequest || looksLikeNotice(text) || isMessage(text, now))
     return kindOfPastedText(text, now);
@@ -36,7 +36,7 @@ export function kindOfRequest(text: string, now: DateTime): string {
   return kinds.find(kind => matchesRequestKind(kind, sentence))?.action ?? unclear;
 }
 
-/** 您已成功预约1月8日…，请提前15分钟到达 was sent to the user, and asks the assistant for nothing. */
+/** Whether a text is a message to the user, which asks the assistant for nothing: 您已成功预约1月8日…，请提前15分钟到达. */
 function isMessage(text: string, now: DateTime): boolean {
   const isToUser = /^(?:【.{1,12}】)?(?:尊敬的.{1,8}[,:]?)?您(?!.*[?吗])/.test(text);
   const asksToCome = /请.{0,4}提前.{1,8}(?:到|签到|入场|抵达|检票)/.test(text);

@@ -6,7 +6,7 @@ import { readOrdinal } from '../../words/ordinals.ts';
 import { politeEnd } from '../../words/polite.ts';
 import type { Question } from '../question.ts';
 
-/** 十点吧: of what was just spoken of. */
+/** Only a time, for what was just spoken of: 十点吧. */
 const onlyTime = new RegExp(`^[就那改]*${markedTime}(?:${politeEnd}|可以|就行|好了)*$`);
 
 export function isOnlyTime(text: string): boolean {
@@ -17,18 +17,18 @@ const choice = new RegExp(
   `^(?:[选按就那]*(?:第?[一二三四五\\d][个条项]?|最后一?个)|[^,改删推取提加]{1,12}[那这][个条场项])${politeEnd}*$`,
 );
 
-/** 第二个, 合同那个: of what was shown for the last question. */
+/** Whether a text only says which item is meant, out of those that were shown: 第二个, 合同那个. */
 export function isChoice(text: string): boolean {
   return isContextDependent(text) && choice.test(text);
 }
 
-/** It only says which one: what is to become of it was said before. */
+/** The question before a choice, which has said what is to become of the item. Other questions stay as they are. */
 export function beforeChoice(question: Question): Question {
   const last = question.earlier.at(-1);
   return last !== undefined && isChoice(question.text) ? { ...question, typed: last, text: last } : question;
 }
 
-/** What says which thing is meant, and what it is to be: 把周五的会推迟到下周一 is about Friday. */
+/** Splits a change into what it is about and what that is to be: 把周五的会推迟到下周一 is about Friday. */
 export function readTarget(
   text: string,
   now: DateTime,
@@ -38,7 +38,7 @@ export function readTarget(
   return value && (verb || kind === 'place') ? { about, target: value } : { about };
 }
 
-/** 第二个, 最后一条, 2: of what was shown, in that order. */
+/** The item that a text names by its place in what was shown: 第二个, 最后一条, 2. */
 export function chosenByNumber<Item>(text: string, items: readonly Item[]): Item | undefined {
   return readOrdinal(text.replace(/^[选按就]*(?=\d$)/, '第'))?.in(items);
 }

@@ -13,14 +13,14 @@ export interface Draft {
   readonly start?: DateTime | null | undefined;
   readonly end?: DateTime | null | undefined;
   readonly allDay?: boolean;
-  /** Without them it gets the usual ones. */
+  /** Without this list the item gets the usual reminders. */
   readonly reminders?: readonly EventReminder[] | undefined;
   readonly recurrence?: RecurrenceRule | null;
-  /** Of a repeat in the lunar calendar. */
+  /** The lunar day of an item that repeats by it. */
   readonly specialData?: SpecialDateData | null | undefined;
 }
 
-/** As the app reads it, without an id: it gives each draft its own. */
+/** The fields of a draft in the form that the app reads. They have no id: the app gives each draft its own. */
 export function draftFields(draft: Draft): JsonObject {
   const { title, details, location, start, end, allDay = false, reminders, recurrence, specialData } = draft;
   return {

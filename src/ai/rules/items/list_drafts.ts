@@ -11,16 +11,16 @@ interface Heading {
   readonly day: DateTime | null;
   readonly lastDay: DateTime | null;
   readonly title: string;
-  /** What stands below it has no day of its own, and no time either. */
+  /** Whether the lines below are items without a day or time of their own. */
   readonly isOfItems: boolean;
 }
 
-/** A heading gives its day to all rows below it, until the next one. */
+/** Reads the items of several lines. A heading gives its day to all rows below it, until the next one. */
 export function readLines(text: string, now: DateTime): readonly SaidItem[] {
   const written = text.split('\n').filter(line => line.trim() !== '' && !columnNames.test(line.trim()));
   const lines: string[] = [];
   for (const line of written) {
-    // 8:30-10:30 may stand above what takes place then.
+    // A time may stand in the line above what takes place then, such as 8:30-10:30.
     const isBelowTime = saysTimeAlone(lines.at(-1) ?? '', now) && !readSaidDates(line, now).start;
     lines.push(isBelowTime ? `${lines.pop()} ${line.trim()}` : line);
   }
@@ -29,7 +29,7 @@ export function readLines(text: string, now: DateTime): readonly SaidItem[] {
   const days = dated.filter(line => readSaidDates(line, now).fields.has('day'));
   const found: SaidItem[] = [];
   let about = '';
-  // 时间：1月16日 may stand below what takes place then.
+  // The only day may also stand below what takes place then: 时间：1月16日.
   let heading = days.length === 1 ? headingOf(days[0] ?? '', '', null, now) : null;
   for (const [index, line] of lines.entries()) {
     const own = headingOf(line, lines[index + 1] ?? '', heading?.day ?? null, now);
@@ -58,7 +58,10 @@ function saysTimeAlone(line: string, now: DateTime): boolean {
 
 const listWords = /(?:安排|计划|日程|待办|清单|列表|名单|流程|行程|表)$/;
 
-/** 3月15日, 明天：, 下周安排, and 9月18日家长会后单独约谈 above rows that have only times. */
+/**
+ * Reads a line as a heading, such as 3月15日, 明天：, 下周安排, or 9月18日家长会后单独约谈 above rows with only times. Null for all other
+ * lines.
+ */
 function headingOf(line: string, next: string, day: DateTime | null, now: DateTime): Heading | null {
   const said = readNear(line, now, day);
   const title = titleOf(line, said.spans).replace(/^(?:活动)?(?:时间|日期)[:：]?$/, '');

@@ -8,7 +8,7 @@ import { sentObjects } from '../sent_data.ts';
 export interface SentItem {
   readonly id: string;
   readonly title: string;
-  /** As questions are read. */
+  /** The title, with its words brought to one form as in questions. */
   readonly name: string;
   readonly start: DateTime | null;
   readonly end: DateTime | null;
@@ -29,7 +29,7 @@ export function readSentItem(fields: JsonObject): SentItem {
   return {
     id: textForm(fields.id) ?? '',
     title,
-    // 妈妈 is called 妈妈的生日.
+    // A special day is called by its kind, too: 妈妈 is 妈妈的生日.
     name: meantText(title.includes(kind) ? title : title + kind),
     start,
     end: readMoment(fields.end) ?? start,

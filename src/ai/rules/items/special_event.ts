@@ -16,13 +16,16 @@ const kinds: readonly (readonly [RegExp, string])[] = [
   [/纪念日|周年|结婚|领证|在一起|认识|入职/, 'anniversary'],
 ];
 
-/** Birthdays, anniversaries and countdowns. They are stored at once: each has a name and a real date, or none is. */
+/**
+ * Reads birthdays, anniversaries and countdowns. They are stored at once, so each must have a name and a real date;
+ * otherwise none is given.
+ */
 export function extractSpecialEvent({ typed, now }: Question): readonly object[] | undefined {
-  // What was said of a picture tells only what kind of day it is.
+  // Words that were said about a picture only tell what kind of day is meant.
   const said = corrected(pictureText(typed) ?? typed).trim();
   if (unsure.test(said)) return undefined;
   const typeOf = (words: string) => kinds.find(([pattern]) => pattern.test(words))?.[1];
-  // 李中秋，生日3月5日 is born on no festival.
+  // A festival may be part of a name: 李中秋，生日3月5日.
   const isName = (part: string) => hasDate.test(part) || (hasDate.test(said) && !typeOf(part));
   const text = said.replace(/[^,，、;；。\n]+/g, part => (isName(part) ? part : withLunarDays(part)));
   const isOne = (text.match(someDay)?.length ?? 0) < 2;
@@ -41,29 +44,29 @@ const someDay = /月\s*(?:\d|初|廿|[一二三四五六七八九十])/g;
 const lunarWords = /[农阴旧]历|正月|冬月|腊月|闰|月(?:初|廿)|八月十五(?![日号])/;
 const yearWords =
   /(?<!\d)(?<year>(?:19|20)\d\d|[3-9]\d(?=年))\s*年?(?=\s*[-/.]?\s*(?:[农阴旧]历|闰|[\d正冬腊一二三四五六七八九十]))/;
-/** 农历三月初五，1962年的 */
+/** The year may stand behind the date: 农历三月初五，1962年的. */
 const yearAfter = /[\s,，]*(?<!\d)(?<year>(?:19|20)\d\d|[3-9]\d)年(?:的|出?生的?|那年)?(?=$|[\s,，。])/;
 const solarDay = /(?<month>\d{1,2})\s*[-/.月]\s*(?<day>\d{1,2})[日号]?/;
-/** What stands around the name: 妈妈的生日是每年农历八月十五. */
+/** Words around the name: 妈妈的生日是每年农历八月十五. */
 const otherWords =
   /每年的?|今年的?|(?:[公阳新农阴旧]历)的?|的?(?:出生的?|过?生日|纪念日|倒数日|倒计时|倒数)|^[是给]|[是在为](?=[\s,，:：]|$)|^(?:一?个|距离?|离)|(?:帮我)?加一?个|[\s,，:：的]+$|^[\s,，:：的]+/g;
 
-/** Behind the kind nothing else is said: 妈妈生日不是 and 老公生日那天要加班 name no day to be stored. */
+/** A text in which nothing follows the kind of the day. Any other one names no day to be stored: 妈妈生日不是, 老公生日那天要加班. */
 const closed = /^(?!.*(?:生日|纪念日)).*$|(?:生日|纪念日)(?:[是在为的记]|每年|[公阳新农阴旧]历|[\s,，:：])*$/;
-/** 小李说他生日是 */
+/** A text that only tells something, such as 小李说他生日是. */
 const tells = /说|听|[他她][^,，]*生日|去年|不是/;
 
 interface NamedDay {
   readonly date: DateTime | null;
   readonly lunar?: NamedLunarDay;
-  /** What is left of the text without it. */
+  /** What is left of the text without the day. */
   readonly rest: string;
 }
 
 function readSpecialDay(text: string, type: string, now: DateTime): object | null {
   const digits = (yearWords.exec(text) ?? yearAfter.exec(text))?.groups?.year;
   const year = digits && (digits.length === 2 ? 1900 + Number(digits) : Number(digits));
-  // 3月5日的生日改到3月8日 asks for the later one.
+  // A change asks for the later date: 3月5日的生日改到3月8日.
   const { target } = readTarget(text, now);
   const { date, lunar, rest } = readDay(
     (target ?? text).replace(yearWords, '').replace(yearAfter, ''),
@@ -86,7 +89,7 @@ function readSpecialDay(text: string, type: string, now: DateTime): object | nul
   };
 }
 
-/** Without a year it is the next one. */
+/** Reads the day. Without a year it is the next one. */
 function readDay(text: string, year: number | null, now: DateTime): NamedDay {
   const lunar = lunarWords.test(text) ? findLunarDay(text, now.date) : null;
   if (lunar) {

@@ -16,10 +16,10 @@ const answers = new Map<unknown, (tracker: Tracker) => string | undefined>([
   ['next_predict', predictNext],
   ['trend_analyze', analyzeTrend],
 ]);
-/** Nobody reads more. */
+/** Nobody reads more groups. */
 const mostNamed = 5;
 
-/** What the numbers say of a tracker. Advice takes a model. */
+/** Says in words what the numbers of a tracker show. Advice takes a model. */
 export function analyzeRecord(body: JsonObject): string | undefined {
   const today = DateTime.parse(String(body.localTime).slice(0, 10));
   const payload = sentObject(body.statsPayload);
@@ -81,7 +81,7 @@ function analyzeTrend({ name, payload, today }: Tracker): string | undefined {
 
 const unnamed = '未分类';
 
-/** Values of one kind, in one unit. */
+/** Groups of values of one kind, in one unit. */
 function groupsOf(payload: JsonObject): readonly JsonObject[] {
   return sentObjects(payload.numericGroups).slice(0, mostNamed);
 }
@@ -91,7 +91,7 @@ function titleOf({ type, unit }: JsonObject): string {
   return unit === '' ? `${title}` : `${title}（${unit}）`;
 }
 
-/** What was weighed or measured is not. */
+/** Whether the values have a sum: those that were weighed or measured have none. */
 function isAddedUp(name: string, total: unknown): boolean {
   return typeof total === 'number' && !measuresState(name);
 }
@@ -109,7 +109,7 @@ function describeValues(group: JsonObject, today: DateTime): string {
   ].join('，');
 }
 
-/** Compares the later half with the earlier one: single values go up and down. */
+/** Compares the later half with the earlier one, since single values go up and down. */
 function describeTrend(values: readonly number[]): string {
   if (values.length < 4) return '近期记录不多，看不出明显的趋势。';
   const middle = Math.floor(values.length / 2);
@@ -123,7 +123,7 @@ function averageOf(values: readonly number[]): number {
   return values.reduce((sum, value) => sum + value, 0) / values.length;
 }
 
-/** Some days of the week, if they stand out. */
+/** Names the days of the week that stand out, if there are any. */
 function usualWeekdays(payload: JsonObject): string | false {
   const days = sentObjects(payload.weekdayDistribution);
   const average = averageOf(days.map(({ count }) => Number(count)));

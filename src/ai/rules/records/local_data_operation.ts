@@ -6,7 +6,7 @@ import { sentObjects } from '../sent_data.ts';
 import { changeNote, findNotes } from './notes.ts';
 import { changeRecord } from './tracker_records.ts';
 
-/** What is asked about notes and records, or a change for the user to confirm. */
+/** Answers a question about notes or records, or reads a change, which the user has to confirm. */
 export function localDataOperation(question: Question, body: JsonObject): object {
   const items = sentObjects(body.items).map(readLocalItem);
   const isNote = body.domain === 'note';

@@ -9,7 +9,7 @@ export interface TimeSpan {
   readonly end: DateTime;
 }
 
-/** What takes time: no whole days, and nothing that is only due. */
+/** The items that take time, in order. What lasts the whole day or is only due does not. */
 export function busyItems(items: readonly SentItem[]): readonly (SentItem & TimeSpan)[] {
   const busy = items.flatMap(item => {
     const { start, end, allDay } = item;
@@ -22,7 +22,7 @@ export function minutesOf({ start, end }: TimeSpan): number {
   return Math.round(end.since(start) / microsPerMinute);
 }
 
-/** What is left of a time between the items, whatever their order. */
+/** The free times between the items, whatever their order. */
 export function freeSpans(
   within: TimeSpan,
   busy: readonly Pick<ShownSpan, 'start' | 'end'>[],
@@ -37,12 +37,12 @@ export function freeSpans(
   return from.isBefore(within.end) ? [...free, { start: from, end: within.end }] : free;
 }
 
-/** 09:00-10:30 */
+/** Writes a time like 09:00-10:30. */
 export function spanText({ start, end }: TimeSpan): string {
   return `${clockText(start)}-${clockText(end)}`;
 }
 
-/** 45 分钟, 1.5 小时 */
+/** Writes a length like 45 分钟 or 1.5 小时. */
 export function lengthText(minutes: number): string {
   return minutes < 60 ? `${minutes} 分钟` : `${hoursOf(minutes)} 小时`;
 }

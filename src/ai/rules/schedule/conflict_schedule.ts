@@ -6,7 +6,7 @@ import type { Question } from '../question.ts';
 import { sentList, sentObjects } from '../sent_data.ts';
 import { busyItems, minutesOf, spanText, type TimeSpan } from './busy_times.ts';
 
-/** What clashes, and when there would be time instead. */
+/** Tells what clashes, and when there would be time instead. */
 export function conflictSchedule(_: Question, { conflictGroups, freeSlots }: JsonObject): string | undefined {
   const groups = sentList(conflictGroups).map(group => busyItems(readSentItems(group)));
   if (groups.length === 0) return undefined;
@@ -18,7 +18,7 @@ export function conflictSchedule(_: Question, { conflictGroups, freeSlots }: Jso
       const [start, end] = [slot.start, slot.end].map(time => DateTime.parse(String(time).slice(0, 19)));
       return start && end ? [{ start, end }] : [];
     });
-    // Within it, the one thing would have to follow the other.
+    // Within the free time, one thing would have to follow the other.
     const hasRoom = totalOf(spans) >= totalOf(group);
     return [
       `**${first ? dayText(first.start) : ''}**`,

@@ -9,7 +9,7 @@ import type { Question } from '../question.ts';
 
 type Test = (item: SentItem, now: DateTime) => boolean;
 
-/** What a question asks of the state of an item. */
+/** States of an item that a question may ask for. */
 const states: readonly (readonly [RegExp, Test])[] = [
   [overdueWords, isOverdue],
   [/(?<![没未])(?:做完|完成|办完|搞定)(?:了|的)/, ({ isDone }) => isDone],
@@ -19,7 +19,7 @@ const states: readonly (readonly [RegExp, Test])[] = [
 const stateWords =
   /逾期|过期|拖着|超时|[还没未]*(?:做完|完成|办完|搞定)|高优先级|优先级高|重要|紧急|到期|截止|没有?日期|没定|没安排时间|几点钟?|什么时候|怎么|比?较好|在?哪[里儿]?|下一?个/g;
 
-/** A line for each item that answers the question, or an empty one. */
+/** Answers with a line for each item that fits the question, or with an empty one. */
 export function querySchedule({ text, now }: Question, { calendarData, todoData }: JsonObject): string {
   const isAboutTodos = /待办|任务/.test(text) && !/日程|安排|行程/.test(text);
   const events = isAboutTodos ? [] : readSentItems(calendarData);
@@ -33,7 +33,7 @@ export function querySchedule({ text, now }: Question, { calendarData, todoData 
   return items.map(({ id }) => `${JSON.stringify({ id })}\n`).join('') || '\n';
 }
 
-/** All of the days and the time that are named, or those that are called so. */
+/** The items of the days and the time that are named. With a name, only those that fit it best. */
 function itemsAsked(text: string, all: readonly SentItem[], now: DateTime): readonly SentItem[] {
   const days = readSpans(text, now.date);
   const time = readAskedTime(text, now);
@@ -54,7 +54,7 @@ function isOnDays({ start, end }: SentItem, days: readonly Span[]): boolean {
   return days.some(span => first && last && first <= span.last.epochDay && last >= span.first.epochDay);
 }
 
-/** A todo of this morning is still to be done. */
+/** Whether an event is over today. A todo of this morning is still to be done. */
 function isEventOver({ end, allDay, isTodo }: SentItem, now: DateTime): boolean {
   return !isTodo && !allDay && (end?.isBefore(now) ?? false);
 }

@@ -19,7 +19,7 @@ import {
 const mostDays = 31;
 const mostMonths = 24;
 
-/** Where the time went, or when there is some left. */
+/** Tells where the time went, or when some is left. */
 export function summarizeSchedule({ text, now }: Question, { calendarData }: JsonObject): string {
   const items = [...new Map(readSentItems(calendarData).map(item => [item.id, item])).values()];
   const isAboutFreeTime = kindOfRequest(text, now) === 'free';
@@ -43,7 +43,7 @@ const partsOfDay: readonly (readonly [RegExp, from: number, until: number])[] = 
   [/下午/, 13, 18],
   [/晚/, 18, 22],
 ];
-/** Less is a pause, unless the question says how much it has to be. */
+/** How many minutes free time has at least, unless the question says so. Less is a pause. */
 const usualLeast = 60;
 
 function describeFreeTime(text: string, items: readonly SentItem[], span: Span, now: DateTime): string {
@@ -51,7 +51,7 @@ function describeFreeTime(text: string, items: readonly SentItem[], span: Span, 
   const { start, end } = asked;
   const slot = start && end && asked.fields.has('length') && !asked.allDay ? { start, end } : null;
   if (slot && /[点:]/.test(text)) return describeSlot(slot, items);
-  // 周四下午有没有空开一个小时的会
+  // The question may say how long it has to be: 周四下午有没有空开一个小时的会.
   const least = slot ? minutesOf(slot) : usualLeast;
   const [, from, until] = partsOfDay.find(([part]) => part.test(text)) ?? [null, 9, 21];
   const days = daysOf(span).flatMap(day => {
@@ -81,7 +81,7 @@ function describeFreeTime(text: string, items: readonly SentItem[], span: Span, 
   return `${first}\n\n${lines.join('\n')}`;
 }
 
-/** 周二3点到4点有空吗 */
+/** Answers whether a certain time is free: 周二3点到4点有空吗. */
 function describeSlot(slot: TimeSpan, items: readonly SentItem[]): string {
   const inTheWay = busyItems(items).filter(
     ({ start, end }) => start.isBefore(slot.end) && end.isAfter(slot.start),
@@ -91,7 +91,7 @@ function describeSlot(slot: TimeSpan, items: readonly SentItem[]): string {
   return `${time} 已有安排：\n\n${inTheWay.map(item => `- ${spanText(item)} ${item.title}`).join('\n')}`;
 }
 
-/** A whole day may be a festival; several of them are a journey. */
+/** Journeys on a day. An item for one whole day may be a festival; one for several days is a journey. */
 function tripsOn(day: DateTime, items: readonly SentItem[]): readonly string[] {
   return items.flatMap(({ title, start, end, allDay }) => {
     const isTrip = allDay && start && end && !start.isSameDay(end);
@@ -103,7 +103,7 @@ function nextHalfHour(now: DateTime): DateTime {
   return now.with({ minute: now.minute < 30 ? 30 : 60, second: 0, millisecond: 0 });
 }
 
-/** A day, or a month where there would be too many days. */
+/** A day of the summary, or a month where there would be too many days. */
 interface Part {
   readonly first: DateTime;
   readonly last: DateTime;
