@@ -14,7 +14,7 @@ import {
 } from './store/entity_group_store.ts';
 import { syncedGroups } from './store/synced_groups.ts';
 
-const noteGroups: GroupKind = {
+export const noteGroups: GroupKind = {
   entityType: 'noteGroup',
   fileName: 'note_groups.db',
   label: '便签',

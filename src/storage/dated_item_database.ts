@@ -1,51 +1,23 @@
-import type { SyncEntityType } from '../app_state/enumerations.ts';
 import type { DateTime } from '../base/time/date_time.ts';
 import { runWithReopen } from '../platform/run_with_reopen.ts';
-import type {
-  Database,
-  DatabaseSchema,
-  Databases,
-  SqlRow,
-  SqlRunner,
-  SqlValue,
-  Statement,
-} from '../platform/sqlite.ts';
-import { type ItemStorage, writeRowsOf } from './item_database.ts';
-import { RowReader } from './row_reader.ts';
-import { UntoldDeletions } from './untold_deletions.ts';
+import type { SqlRow, SqlRunner, SqlValue, Statement } from '../platform/sqlite.ts';
+import type { ItemStorage } from './item_database.ts';
+import { ItemFile, type ItemTable } from './item_file.ts';
 
-interface DatedTable<Item> {
-  readonly kind: SyncEntityType;
-  /** Name of the table, and of the file that holds it. */
-  readonly name: string;
-  readonly schema: DatabaseSchema;
-  readonly columns: readonly string[];
+interface DatedTable<Item> extends ItemTable<Item> {
   /** Small enough for the window to draw and answer between two reads. */
   readonly rowsPerRead: number;
-  fromRow(row: SqlRow): Item;
-  toRow(item: Item): Readonly<Record<string, unknown>>;
 }
 
 /** A file with one row per item, for kinds whose items stand on one day or on none: notes, records. */
-export class DatedItemDatabase<Item extends { readonly id: string }> implements ItemStorage<Item> {
-  readonly untold: UntoldDeletions;
-  protected readonly database: Database;
-  private readonly rows: RowReader<Item>;
-  private readonly writeRows: string;
+export class DatedItemDatabase<Item extends { readonly id: string }>
+  extends ItemFile<Item, DatedTable<Item>>
+  implements ItemStorage<Item>
+{
   /** Items that were read early because the first page shows their days. Null once all items are loaded. */
   private ahead: Map<unknown, Item> | null = new Map();
   private readonly daysAhead = new Set<string>();
   private lastId = 0;
-
-  constructor(
-    databases: Databases,
-    private readonly table: DatedTable<Item>,
-  ) {
-    this.database = databases.openWhenUsed(`${table.name}.db`, table.schema);
-    this.rows = new RowReader(databases, { ...table, place: `${table.name}.db`, key: 'id' });
-    this.untold = new UntoldDeletions(this.database, { [table.kind]: table });
-    this.writeRows = writeRowsOf(table);
-  }
 
   async load(): Promise<readonly Item[]> {
     const items: Item[] = [];
@@ -91,14 +63,10 @@ export class DatedItemDatabase<Item extends { readonly id: string }> implements 
     removedIds: readonly string[],
     statements: readonly Statement[] = [],
   ): Promise<void> {
-    const rows = items.map(item => {
-      const row = this.table.toRow(item);
-      return this.table.columns.map(name => row[name]);
-    });
     await runWithReopen(() =>
       this.database.batch([
         deletionFrom(this.table.name, removedIds),
-        { sql: this.writeRows, values: [JSON.stringify(rows)] },
+        this.insertionOf(items),
         ...statements,
       ]),
     );

@@ -1,12 +1,11 @@
-import type { SyncEntityType } from '../app_state/enumerations.ts';
 import { inTurns } from '../base/async/in_turns.ts';
 import type { DateTime } from '../base/time/date_time.ts';
 import { runWithReopen } from '../platform/run_with_reopen.ts';
-import type { Database, DatabaseSchema, Databases, SqlRow, SqlValue, Statement } from '../platform/sqlite.ts';
+import type { SqlRow, SqlValue, Statement } from '../platform/sqlite.ts';
 import { rowsOf } from '../platform/sqlite_rows.ts';
 import { type Days, idsOfDays, indexOfDays, valuesOfDays } from './days_in_rows.ts';
-import { RowReader } from './row_reader.ts';
-import { UntoldDeletions } from './untold_deletions.ts';
+import { ItemFile, type ItemTable } from './item_file.ts';
+import type { UntoldDeletions } from './untold_deletions.ts';
 
 /** Where the items of one kind are kept on disk. */
 export interface ItemStorage<Item> {
@@ -25,14 +24,7 @@ export interface ItemStorage<Item> {
   ): Promise<void>;
 }
 
-interface ItemTable<Item> {
-  readonly kind: SyncEntityType;
-  /** Name of the table, and of the file that holds it. */
-  readonly name: string;
-  readonly schema: DatabaseSchema;
-  readonly columns: readonly string[];
-  fromRow(row: SqlRow): Item;
-  toRow(item: Item): Readonly<Record<string, unknown>>;
+interface MendedTable<Item> extends ItemTable<Item> {
   /**
    * Corrects an item that an earlier version has stored wrongly; gives the same object when nothing is wrong with it.
    */
@@ -50,23 +42,12 @@ const rowsPerRead = 300;
 const rowsPerWrite = 300;
 
 /** A file with one row per item. */
-export class ItemDatabase<Item extends { readonly id: string }> implements ItemStorage<Item> {
-  readonly untold: UntoldDeletions;
-  protected readonly database: Database;
-  private readonly rows: RowReader<Item>;
-  private readonly writeRows: string;
+export class ItemDatabase<Item extends { readonly id: string }>
+  extends ItemFile<Item, MendedTable<Item>>
+  implements ItemStorage<Item>
+{
   /** Null once all items are loaded. */
   private ahead: ItemsAhead<Item> | null = { days: [], items: new Map() };
-
-  constructor(
-    databases: Databases,
-    private readonly table: ItemTable<Item>,
-  ) {
-    this.database = databases.openWhenUsed(`${table.name}.db`, table.schema);
-    this.rows = new RowReader(databases, { ...table, place: `${table.name}.db`, key: 'id' });
-    this.untold = new UntoldDeletions(this.database, { [table.kind]: table });
-    this.writeRows = writeRowsOf(table);
-  }
 
   async load(): Promise<readonly Item[]> {
     const items: Item[] = [];
@@ -164,24 +145,4 @@ export class ItemDatabase<Item extends { readonly id: string }> implements ItemS
     }
     return all;
   }
-
-  private insertionOf(items: readonly Item[]): Statement {
-    const rows = items.map(item => {
-      const row = this.table.toRow(item);
-      return this.table.columns.map(name => row[name]);
-    });
-    return { sql: this.writeRows, values: [JSON.stringify(rows)] };
-  }
-}
-
-/**
- * SQL that writes many rows from one JSON text: this takes half the time of a statement for each row, and less for the
- * window to send.
- */
-export function writeRowsOf({ name, columns }: Pick<ItemTable<unknown>, 'name' | 'columns'>): string {
-  const names = columns.map(column => `"${column}"`);
-  const values = columns.map((_, place) => `value ->> ${place}`);
-  const updates = names.map(column => `${column} = excluded.${column}`);
-  return `INSERT INTO ${name} (${names}) SELECT ${values} FROM json_each(?) WHERE true
-    ON CONFLICT (id) DO UPDATE SET ${updates}`;
 }

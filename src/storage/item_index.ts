@@ -3,12 +3,15 @@ import type { DateTime } from '../base/time/date_time.ts';
 import { type DaySpan, otherDays } from './day_changes.ts';
 import type { ItemStorage } from './item_database.ts';
 import type { ItemChange } from './item_edit.ts';
+import { StoredRecords } from './stored_records.ts';
 
 /**
  * Records in memory, found by their own id or by the one that the other side gave them (compared without blanks around
  * it).
  */
-export abstract class ItemIndex<Item extends { readonly id: string; readonly remoteId: string }> {
+export abstract class ItemIndex<
+  Item extends { readonly id: string; readonly remoteId: string },
+> extends StoredRecords {
   private readonly itemsById = new Map<string, Item>();
   private readonly idByRemoteId = new Map<string, string>();
   private list: readonly Item[] | null = null;

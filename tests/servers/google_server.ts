@@ -1,4 +1,4 @@
-import { createHash, randomUUID } from 'node:crypto';
+import { randomUUID } from 'node:crypto';
 import type { ServerAddresses } from '../../src/platform/device.ts';
 import {
   dayIdOf,
@@ -10,7 +10,8 @@ import {
   normalTime,
   startsOf,
 } from './google_events.ts';
-import { StandIn, type StandInAnswer, type StandInRequest } from './stand_in.ts';
+import { SignInStandIn } from './sign_in_stand_in.ts';
+import type { StandInAnswer, StandInRequest } from './stand_in.ts';
 
 interface Calendar {
   /** The calendar as the list has it. */
@@ -55,16 +56,12 @@ class Refusal extends Error {
 }
 
 /** Google's calendars, as far as the app asks for them, with the page on which the user signs in. */
-export class GoogleServer extends StandIn {
+export class GoogleServer extends SignInStandIn {
   readonly user = 'lin@example.com';
   /** How many events a page of a list has. */
   pageSize = 2500;
   defaultReminders: readonly object[] = [{ method: 'popup', minutes: 30 }];
   private readonly calendars = new Map<string, Calendar>();
-  /** Codes with what was asked for, until they are used. */
-  private readonly codes = new Map<string, URLSearchParams>();
-  private readonly refreshTokens = new Set<string>();
-  private readonly accessTokens = new Set<string>();
   /** Rises with each change: an event's version, and where a list ended. */
   private version = 1;
   private oldestSyncToken = 0;
@@ -145,25 +142,6 @@ export class GoogleServer extends StandIn {
       this.store(calendarId, { ...day, status: 'cancelled' });
   }
 
-  /** Lets somebody in without the sign-in page. */
-  giveTokens(): { readonly token: string; readonly refreshToken: string } {
-    const [token, refreshToken] = [`access-${randomUUID()}`, `refresh-${randomUUID()}`];
-    this.accessTokens.add(token);
-    this.refreshTokens.add(refreshToken);
-    return { token, refreshToken };
-  }
-
-  /** Ends all tokens given so far: whoever comes with one has to ask for another one. */
-  endAccessTokens(): void {
-    this.accessTokens.clear();
-  }
-
-  /** Takes the permission back, as the user may do. */
-  endPermission(): void {
-    this.refreshTokens.clear();
-    this.accessTokens.clear();
-  }
-
   endSyncTokens(): void {
     this.oldestSyncToken = ++this.version;
   }
@@ -183,8 +161,7 @@ export class GoogleServer extends StandIn {
     if (pathname === '/token') return this.answerTokens(new URLSearchParams(request.body));
     if (pathname === '/list')
       return { status: 200, body: [...this.calendars.keys()].flatMap(id => this.list(id)) };
-    const token = request.headers.authorization?.replace('Bearer ', '') ?? '';
-    if (!this.accessTokens.has(token)) return this.refuse(401);
+    if (!this.isSignedIn(request)) return this.refuse(401);
     try {
       return this.answerCalendars(request);
     } catch (error) {
@@ -193,34 +170,12 @@ export class GoogleServer extends StandIn {
     }
   }
 
-  /** The sign-in page. It has two links; a test adds `answer` to the address instead. */
-  private showSignIn(url: URL): StandInAnswer {
-    const { searchParams: asked } = url;
-    const isSound =
+  protected override mayAsk(asked: URLSearchParams): boolean {
+    return (
       asked.get('client_id') === this.addresses.googleClientId &&
-      asked.get('response_type') === 'code' &&
-      asked.get('code_challenge_method') === 'S256' &&
       asked.get('access_type') === 'offline' &&
-      /^http:\/\/127\.0\.0\.1:\d+/.test(asked.get('redirect_uri') ?? '');
-    if (!isSound) return { status: 400, body: '<!doctype html><title>Error 400: invalid_request</title>' };
-    const answer = asked.get('answer');
-    if (answer === null) {
-      const links = ['allow', 'deny'].map(
-        one => `<a href="${url.pathname}${url.search.replaceAll('"', '')}&answer=${one}">${one}</a>`,
-      );
-      return {
-        status: 200,
-        body: `<!doctype html><title>Sign in</title><p>${this.user}</p>${links.join(' ')}`,
-      };
-    }
-    const back = new URL(asked.get('redirect_uri') ?? '');
-    back.searchParams.set('state', asked.get('state') ?? '');
-    if (answer === 'allow') {
-      const code = randomUUID();
-      this.codes.set(code, asked);
-      back.searchParams.set('code', code);
-    } else back.searchParams.set('error', 'access_denied');
-    return { status: 302, headers: { location: back.href } };
+      /^http:\/\/127\.0\.0\.1:\d+/.test(asked.get('redirect_uri') ?? '')
+    );
   }
 
   private answerTokens(form: URLSearchParams): StandInAnswer {
@@ -231,19 +186,6 @@ export class GoogleServer extends StandIn {
     const given = this.giveTokens();
     const answer = { access_token: given.token, expires_in: 3599, token_type: 'Bearer' };
     return { status: 200, body: refreshToken ? answer : { ...answer, refresh_token: given.refreshToken } };
-  }
-
-  /** Uses a code up. It counts once, for whoever has asked for it. */
-  private takeCode(form: URLSearchParams): boolean {
-    const code = form.get('code') ?? '';
-    const asked = this.codes.get(code);
-    this.codes.delete(code);
-    const challenge = createHash('sha256')
-      .update(form.get('code_verifier') ?? '')
-      .digest('base64url');
-    return (
-      asked?.get('code_challenge') === challenge && asked.get('redirect_uri') === form.get('redirect_uri')
-    );
   }
 
   private answerCalendars({ method, url, headers, body }: StandInRequest): StandInAnswer {

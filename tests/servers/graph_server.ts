@@ -1,10 +1,11 @@
-import { createHash, randomUUID } from 'node:crypto';
+import { randomUUID } from 'node:crypto';
 import { DateTime } from '../../src/base/time/date_time.ts';
 import { resolveTimeZone } from '../../src/calendar_core/time/resolve_time_zone.ts';
 import { zonedWallTimeToUtc } from '../../src/calendar_core/time/zone_conversion.ts';
 import type { ServerAddresses } from '../../src/platform/device.ts';
 import { datesOf, faultOf, type GraphRecurrence } from './graph_days.ts';
-import { StandIn, type StandInAnswer, type StandInRequest } from './stand_in.ts';
+import { SignInStandIn } from './sign_in_stand_in.ts';
+import type { StandInAnswer, StandInRequest } from './stand_in.ts';
 
 type Json = Readonly<Record<string, unknown>>;
 
@@ -58,14 +59,11 @@ const signInPath = '/common/oauth2/v2.0';
 const changeable = ['start', 'end', 'isAllDay', 'recurrence'];
 
 /** Outlook's calendars, as far as the app asks for them, with the page on which the user signs in. */
-export class GraphServer extends StandIn {
+export class GraphServer extends SignInStandIn {
   /** How many items a page of a list has, unless less is asked for. */
   pageSize = 50;
   private readonly calendars = new Map<string, Json>();
   private readonly events = new Map<string, StoredEvent>();
-  private readonly codes = new Map<string, URLSearchParams>();
-  private readonly refreshTokens = new Set<string>();
-  private readonly accessTokens = new Set<string>();
   private version = 1;
   private oldestDelta = 0;
 
@@ -86,14 +84,6 @@ export class GraphServer extends StandIn {
 
   removeCalendar(id: string): void {
     this.calendars.delete(id);
-  }
-
-  /** Lets somebody in without the sign-in page. */
-  giveTokens(): { readonly token: string; readonly refreshToken: string } {
-    const [token, refreshToken] = [`access-${randomUUID()}`, `refresh-${randomUUID()}`];
-    this.accessTokens.add(token);
-    this.refreshTokens.add(refreshToken);
-    return { token, refreshToken };
   }
 
   /** Adds an event as another program of the user's. Gives its id. */
@@ -146,17 +136,6 @@ export class GraphServer extends StandIn {
       : [];
   }
 
-  /** Ends all tokens given so far: whoever comes with one has to ask for another one. */
-  endAccessTokens(): void {
-    this.accessTokens.clear();
-  }
-
-  /** Takes the permission back, as the user may do. */
-  endPermission(): void {
-    this.refreshTokens.clear();
-    this.accessTokens.clear();
-  }
-
   /** Forgets what has changed since any list. */
   endDeltas(): void {
     this.oldestDelta = ++this.version;
@@ -177,8 +156,7 @@ export class GraphServer extends StandIn {
     if (pathname === '/list') {
       return { status: 200, body: [...this.calendars.keys()].flatMap(id => this.list(id)) };
     }
-    const token = request.headers.authorization?.replace('Bearer ', '') ?? '';
-    if (!this.accessTokens.has(token)) return this.refuse(401, 'InvalidAuthenticationToken');
+    if (!this.isSignedIn(request)) return this.refuse(401, 'InvalidAuthenticationToken');
     try {
       return this.answerGraph(request);
     } catch (error) {
@@ -187,30 +165,12 @@ export class GraphServer extends StandIn {
     }
   }
 
-  /** The sign-in page. It has two links; a test adds `answer` to the address instead. */
-  private showSignIn(url: URL): StandInAnswer {
-    const { searchParams: asked } = url;
-    const isSound =
+  protected override mayAsk(asked: URLSearchParams): boolean {
+    return (
       asked.get('client_id') === this.addresses.outlookClientId &&
-      asked.get('response_type') === 'code' &&
-      asked.get('code_challenge_method') === 'S256' &&
-      asked.get('scope')?.includes('offline_access') &&
-      /^http:\/\/localhost:\d+/.test(asked.get('redirect_uri') ?? '');
-    if (!isSound) return { status: 400, body: '<!doctype html><title>We cannot sign you in</title>' };
-    const answer = asked.get('answer');
-    if (answer === null) {
-      const address = `${url.pathname}${url.search.replaceAll('"', '')}`;
-      const links = ['allow', 'deny'].map(one => `<a href="${address}&answer=${one}">${one}</a>`);
-      return { status: 200, body: `<!doctype html><title>Sign in</title>${links.join(' ')}` };
-    }
-    const back = new URL(asked.get('redirect_uri') ?? '');
-    back.searchParams.set('state', asked.get('state') ?? '');
-    if (answer === 'allow') {
-      const code = randomUUID();
-      this.codes.set(code, asked);
-      back.searchParams.set('code', code);
-    } else back.searchParams.set('error', 'access_denied');
-    return { status: 302, headers: { location: back.href } };
+      asked.get('scope')?.includes('offline_access') === true &&
+      /^http:\/\/localhost:\d+/.test(asked.get('redirect_uri') ?? '')
+    );
   }
 
   private answerTokens(form: URLSearchParams): StandInAnswer {
@@ -222,19 +182,6 @@ export class GraphServer extends StandIn {
     const { token, refreshToken } = this.giveTokens();
     const body = { access_token: token, refresh_token: refreshToken, token_type: 'Bearer', expires_in: 3599 };
     return { status: 200, body };
-  }
-
-  /** Uses a code up. It counts once, for whoever has asked for it. */
-  private takeCode(form: URLSearchParams): boolean {
-    const code = form.get('code') ?? '';
-    const asked = this.codes.get(code);
-    this.codes.delete(code);
-    const challenge = createHash('sha256')
-      .update(form.get('code_verifier') ?? '')
-      .digest('base64url');
-    return (
-      asked?.get('code_challenge') === challenge && asked.get('redirect_uri') === form.get('redirect_uri')
-    );
   }
 
   private answerGraph(request: StandInRequest): StandInAnswer {

@@ -12,6 +12,7 @@ import { EmptyState } from '../../ui_common/cards/empty_state.tsx';
 import { PillBadge } from '../../ui_common/cards/pill_badge.tsx';
 import { useRowKeys } from '../../ui_common/lists/use_row_keys.tsx';
 import { usePalette } from '../../ui_common/look/app_theme_provider.tsx';
+import endless from '../../ui_common/scroll/endless_list.module.css';
 import { glideScroll } from '../../ui_common/scroll/glide_scroll.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../ui_common/state/use_notifier.tsx';
@@ -64,7 +65,7 @@ export function EventListView({ embedded = false, ...input }: EventListViewProps
     <div
       ref={scroller}
       {...useRowKeys(scroller)}
-      className={styles.scroller}
+      className={endless.list}
       style={{ '--head': `${sizes.head}px`, '--card': `${sizes.card}px` } as CSSProperties}
       onScroll={event => state.scrolled(event.currentTarget.scrollTop)}
       onScrollEnd={() => state.rested()}

@@ -20,7 +20,7 @@ async function openYears(date: DateTime, box = phone) {
   const views: string[] = [];
   const selectView = (view: string) => void views.push(view);
   const isCompact = box === phone;
-  const view = new YearViewState({ control, selection, selectView, isCompact, settings, clock });
+  const view = new YearViewState({ months: control, selection, selectView, isCompact, settings, clock });
   view.attach(() => {});
   view.layOut(box);
   return {

@@ -17,7 +17,14 @@ export function YearView({ control, selection, filter, selectView }: CalendarVie
   const settings = useService(appSettingsKey);
   const { clock } = useService(deviceKey);
   const isCompact = useCompactScreen();
-  const state = useViewState(YearViewState, { control, selection, selectView, isCompact, settings, clock });
+  const state = useViewState(YearViewState, {
+    months: control,
+    selection,
+    selectView,
+    isCompact,
+    settings,
+    clock,
+  });
   const openMonth = useCallback((month: DateTime) => state.openMonth(month), [state]);
   const { scroller, layout } = state;
   const { showWeeks } = settings;

@@ -2,7 +2,7 @@ import { parseInteger } from '../../base/text/stored_values.ts';
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
 import type { Database, Databases, SqlRow, SqlRunner } from '../../platform/sqlite.ts';
 import { lastIdOf } from '../../storage/dated_item_database.ts';
-import { writeRowsOf } from '../../storage/item_database.ts';
+import { writeRowsOf } from '../../storage/item_file.ts';
 import { fileSchema } from '../../storage/table_schema.ts';
 import { queueColumns, SyncQueueEntry } from './sync_queue_entry.ts';
 

@@ -8,6 +8,7 @@ import type { Device } from '../../platform/device.ts';
 import type { DayChanges } from '../../storage/day_changes.ts';
 import { changesToTell, deletedIds, savedItems, withChanges } from '../../storage/item_edit.ts';
 import { type RecordKind, RecordStore } from '../../storage/record_store.ts';
+import { StoredRecords } from '../../storage/stored_records.ts';
 import type { AdjustedLesson, LessonAdjustment } from './adjust_lesson.ts';
 import { changedLessonDays } from './changed_lesson_days.ts';
 import { Course } from './course.ts';
@@ -34,7 +35,7 @@ const selectionDayKey = 'course_last_selected_on';
  * All terms, their courses and the adjustments of single lessons. Memory follows when the database has a change; one
  * that fails changes nothing.
  */
-export class CourseManager implements DataStore {
+export class CourseManager extends StoredRecords implements DataStore {
   readonly label = 'CourseManager';
   readonly contents = { 'courses.db': '课程表' };
   /** Rises with every change, also of the term that the user looks at. */
@@ -45,9 +46,10 @@ export class CourseManager implements DataStore {
   /** The day on which the user has chosen this term here. */
   private selectedOn: string | null = null;
   private readonly database: CourseDatabase;
-  private readonly store: RecordStore<CourseEdit>;
+  protected readonly store: RecordStore<CourseEdit>;
 
   constructor(private readonly needs: CourseManagerNeeds) {
+    super();
     this.database = new CourseDatabase(needs.device.databases);
     this.store = new RecordStore(this.kind(), needs);
   }
@@ -134,22 +136,6 @@ export class CourseManager implements DataStore {
 
   isReadyForSync(entity: CourseEntity): boolean {
     return isReadyForSync(entity, this.entities);
-  }
-
-  get isLoaded(): boolean {
-    return this.store.isLoaded;
-  }
-
-  load(): Promise<void> {
-    return this.store.load();
-  }
-
-  whenLoaded(): Promise<void> {
-    return this.store.whenLoaded();
-  }
-
-  finishWrites(): Promise<void> {
-    return this.store.finishWrites();
   }
 
   /** Shows a term, which changes nothing else. The choice is remembered. A term that is gone cannot be chosen. */

@@ -7,6 +7,7 @@ import PlaceOutlined from '@mui/icons-material/PlaceOutlined';
 import Button from '@mui/material/Button';
 import { useContext, useId, useRef } from 'react';
 import { collapseLineBreaks } from '../../base/text/line_breaks.ts';
+import { FieldError } from '../../form_parts/fields/field_error.tsx';
 import { NameArea } from '../../form_parts/fields/name_area.tsx';
 import { TextRow } from '../../form_parts/fields/text_row.tsx';
 import { ColorPaletteRow } from '../../ui_common/colors/color_palette_row.tsx';
@@ -171,9 +172,7 @@ function NameRow({ form }: CourseInformationProps) {
           </Hint>
         )}
       </label>
-      <p id={errorId} role="alert" className={styles.error}>
-        {isNameMissing && '请输入课程名称'}
-      </p>
+      <FieldError id={errorId} text={isNameMissing ? '请输入课程名称' : ''} />
     </>
   );
 }

@@ -60,7 +60,7 @@ export class EventManager extends EventIndex implements CategoryEvents, DayStore
   readonly contents = { 'events.db': '日程' };
   /** Rises 300 ms after the last change, for lists that are built anew as a whole. */
   readonly revision = new RevisionCounter();
-  private readonly store: RecordStore<EventEdit>;
+  protected readonly store: RecordStore<EventEdit>;
   private readonly bumpRevision: Debouncer;
 
   constructor(private readonly needs: EventManagerNeeds) {
@@ -73,27 +73,10 @@ export class EventManager extends EventIndex implements CategoryEvents, DayStore
     return this.needs.storage === null;
   }
 
-  /** Whether all events are read. Until then, memory holds only those of the first days. */
-  get isLoaded(): boolean {
-    return this.store.isLoaded;
-  }
-
   async loadDays(firstDay: DateTime, lastDay: DateTime): Promise<void> {
     const { storage, changes } = this.needs;
     const days = storage ? await this.readDays(storage, firstDay, lastDay) : [];
     if (days.length > 0) changes.report(days);
-  }
-
-  load(): Promise<void> {
-    return this.store.load();
-  }
-
-  whenLoaded(): Promise<void> {
-    return this.store.whenLoaded();
-  }
-
-  finishWrites(): Promise<void> {
-    return this.store.finishWrites();
   }
 
   addEvent(event: CalendarEvent, options?: ChangeOptions): Promise<void> {

@@ -12,6 +12,7 @@ import type { EventReminder, ReminderTrigger } from '../../events/model/event_re
 import { describeReminder } from '../../events/texts/reminder_text.ts';
 import { DialogButtons } from '../../ui_common/dialogs/dialog_buttons.tsx';
 import { type Close, presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { StickyFoot } from '../../ui_common/dialogs/sticky_foot.tsx';
 import { toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { LabeledRow } from '../../ui_common/rows/labeled_row.tsx';
@@ -74,7 +75,7 @@ export function ReminderChooser({ close, onShown, ...options }: ReminderChooserP
           </button>
         </li>
       </ul>
-      <div className={styles.footer}>
+      <StickyFoot className={styles.footer}>
         {ringsWhenClosed && (
           <SettingsSwitchRow
             title="持续提醒"
@@ -93,7 +94,7 @@ export function ReminderChooser({ close, onShown, ...options }: ReminderChooserP
             确定
           </Button>
         </DialogButtons>
-      </div>
+      </StickyFoot>
     </>
   );
 }

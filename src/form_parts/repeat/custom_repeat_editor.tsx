@@ -10,6 +10,7 @@ import { isWorkdayRule } from '../../events/series/legal_day_mode.ts';
 import { showDatePickerForStyle } from '../../month_grid/pickers/show_date_picker_for_style.tsx';
 import { DialogButtons } from '../../ui_common/dialogs/dialog_buttons.tsx';
 import { type Close, presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { StickyFoot } from '../../ui_common/dialogs/sticky_foot.tsx';
 import type { Anchor } from '../../ui_common/menus/menu_place.ts';
 import { SmartSkipSwitch } from '../../ui_common/pickers/smart_skip_switch.tsx';
 import { RadioRow } from '../../ui_common/rows/radio_row.tsx';
@@ -64,14 +65,14 @@ export function CustomRepeatEditor({ close, ...options }: CustomRepeatEditorProp
         <DaysOfMonth editor={editor} />
       </Collapse>
       <End editor={editor} />
-      <div className={styles.buttons}>
+      <StickyFoot>
         <DialogButtons>
           <Button onClick={() => close(null)}>取消</Button>
           <Button variant="contained" onClick={event => confirm(event.currentTarget)}>
             确定
           </Button>
         </DialogButtons>
-      </div>
+      </StickyFoot>
     </>
   );
 }

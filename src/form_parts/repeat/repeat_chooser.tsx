@@ -8,6 +8,7 @@ import { isWorkdayRule } from '../../events/series/legal_day_mode.ts';
 import { sheetRepeatLabel } from '../../events/texts/repeat_text.ts';
 import { DialogButtons } from '../../ui_common/dialogs/dialog_buttons.tsx';
 import { type Close, presenterKey } from '../../ui_common/dialogs/presenter.ts';
+import { StickyFoot } from '../../ui_common/dialogs/sticky_foot.tsx';
 import { useCompactScreen } from '../../ui_common/look/use_screen.tsx';
 import { SmartSkipSwitch } from '../../ui_common/pickers/smart_skip_switch.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
@@ -53,7 +54,7 @@ export function RepeatChooser({ close, ...options }: RepeatChooserProps) {
         </Row>
       </div>
       {(selected || !isCompact) && (
-        <div className={styles.footer}>
+        <StickyFoot className={styles.footer}>
           {selected && (
             <SmartSkipSwitch
               rule={selected}
@@ -67,7 +68,7 @@ export function RepeatChooser({ close, ...options }: RepeatChooserProps) {
               确定
             </Button>
           </DialogButtons>
-        </div>
+        </StickyFoot>
       )}
     </>
   );

@@ -1,18 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestDevice, type TestDevice } from '../../../host/testing/test_device.ts';
 import { noEffects, type RecordChange } from '../../app_state/effects.ts';
+import { noteGroups } from '../start.ts';
 import { EntityGroupStore } from './entity_group_store.ts';
 import { NoteGroupEntity } from './group_entity.ts';
 
 const blue = 0xff2196f3;
 const red = 0xfff44336;
-const kind = {
-  entityType: 'noteGroup',
-  fileName: 'note_groups.db',
-  label: '便签',
-  title: '便签分组',
-  feature: 'note',
-} as const;
 
 let device: TestDevice;
 let queued: string[];
@@ -35,7 +29,7 @@ async function start(): Promise<EntityGroupStore> {
   [queued, used] = [[], []];
   const effects = { ...noEffects, queue };
   const usage = { record: (_: string, values: object = {}) => void used.push(Object.values(values)[1]) };
-  const groups = new EntityGroupStore(kind, { databases: device.databases, effects, usage });
+  const groups = new EntityGroupStore(noteGroups, { databases: device.databases, effects, usage });
   await groups.load();
   return groups;
 }
@@ -139,7 +133,7 @@ test('a change outlasts a queue that fails', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   const failing = { ...noEffects, queue: () => Promise.reject(new Error('no queue')) };
   const usage = { record() {} };
-  const groups = new EntityGroupStore(kind, { databases: device.databases, effects: failing, usage });
+  const groups = new EntityGroupStore(noteGroups, { databases: device.databases, effects: failing, usage });
   await groups.createGroup('工作', blue);
   expect(namesOf(await restart())).toBe('工作');
 });

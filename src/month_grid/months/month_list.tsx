@@ -8,6 +8,7 @@ import {
 } from 'react';
 import { flushSync } from 'react-dom';
 import { deviceKey } from '../../app_state/device_services.ts';
+import endless from '../../ui_common/scroll/endless_list.module.css';
 import { glideScroll } from '../../ui_common/scroll/glide_scroll.tsx';
 import { whenIdle } from '../../ui_common/scroll/when_idle.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
@@ -73,7 +74,7 @@ export function MonthList({ state, page, list }: MonthListProps) {
   return (
     <div
       ref={view}
-      className={styles.list}
+      className={`${endless.list} ${styles.list}`}
       onScroll={event => state.scrolled(event.currentTarget.scrollTop)}
       onScrollEnd={() => state.rested()}
       onWheel={() => scroller.interruptGlide()}

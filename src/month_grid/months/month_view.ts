@@ -1,7 +1,6 @@
 import type { AppSettings } from '../../app_state/settings/app_settings.ts';
-import type { Cancel, Clock } from '../../base/time/clock.ts';
+import type { Clock } from '../../base/time/clock.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
-import { ViewState } from '../../ui_common/state/view_state.ts';
 import type { TextMeasure } from '../../ui_common/text_measure/text_measure.ts';
 import { MonthHands } from '../by_hand/month_hands.ts';
 import type { DaySelection } from '../grid/day_selection.ts';
@@ -11,7 +10,8 @@ import { dayInMonth, firstOfMonthSince1900, monthIndexSince1900 } from '../month
 import type { MonthController } from './month_controller.ts';
 import { limitMonthHeight } from './month_height.ts';
 import { wholeMonths } from './month_list_layout.ts';
-import { type MonthListBox, type MonthListState, MonthScroller } from './month_scroller.ts';
+import { type MonthListBox, MonthScroller } from './month_scroller.ts';
+import { SnappingListState } from './snapping_list.ts';
 
 interface MonthViewInput {
   readonly months: MonthController;
@@ -29,27 +29,21 @@ interface MonthViewInput {
 const lowestWeekEnd = 0.72;
 
 /** All months from 1900 to 2100, one below the other and each as high as the view, until the user zooms. */
-export class MonthViewState extends ViewState<MonthViewInput> implements MonthListState {
+export class MonthViewState extends SnappingListState<MonthViewInput> {
   /** The place of the list. Its rows are whole months. */
   readonly scroller = new MonthScroller(wholeMonths, monthIndexSince1900(this.props.months.month.value));
-  /** The date that was asked for, until the user moves on. */
-  private askedDate: DateTime | null = null;
   readonly hands = new MonthHands();
   private hasZoomed = false;
-  private isUserScrolling = false;
   private isTakingAlong = false;
-  private cancelSnap: Cancel = () => {};
 
   override start(): void {
+    super.start();
     const { months, selection, settings, text } = this.props;
-    this.listen(this.scroller, () => this.tellMonth());
-    this.listen(months.move, () => this.followMove());
     months.showsDay = day => this.isInSight(day) && (this.hasBars || selection.day?.isSameDay(day) === true);
     this.listen(this.hands.isBusy, () => this.followHands());
     this.listen(selection, () => this.followSelection());
     this.listen(settings.calendarDisplayRevision, () => this.update());
     this.listen(text.revision, () => this.layOut(this.scroller.box));
-    this.own(() => this.cancelSnap());
     this.followMove();
   }
 
@@ -93,26 +87,22 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
     this.update(() => scroller.layOut(scroller.box, newHeight, place));
   }
 
-  scrolled(offset: number): void {
-    const isGliding = this.scroller.glideTarget !== null;
-    if (!this.scroller.scrolled(offset) || isGliding) return;
-    this.isUserScrolling = true;
-    this.askedDate = null;
-    this.cancelSnap();
+  override rested(): void {
+    // The list also pauses now and then while something is held at its edge.
+    if (!this.hands.isBusy.value) super.rested();
   }
 
-  rested(): void {
-    const { clock, settings, snapToMonth } = this.props;
-    // The list also pauses now and then while something is held at its edge.
-    if (!this.isUserScrolling || this.hands.isBusy.value) return;
-    this.isUserScrolling = false;
-    this.takeSelectionAlong();
-    if (!snapToMonth || !settings.autoScrollSnap) return;
-    this.cancelSnap = clock.after(500, () => {
-      // From the very middle the list goes back.
-      this.scroller.glideTo(Math.ceil(this.scroller.place - 0.5));
-      this.takeSelectionAlong();
-    });
+  protected override get snaps(): boolean {
+    return this.props.snapToMonth && super.snaps;
+  }
+
+  protected override get nearestRest(): number {
+    // From the very middle the list goes back.
+    return Math.ceil(this.scroller.place - 0.5);
+  }
+
+  protected override moveBy(monthCount: number): void {
+    this.scroller.glideTo(this.scroller.mostVisibleRow + monthCount);
   }
 
   /**
@@ -129,24 +119,6 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
     }
   }
 
-  private followMove(): void {
-    const next = this.monthHeight > 0 && this.props.months.takeMove();
-    if (!next) return;
-    this.cancelSnap();
-    if ('to' in next) {
-      this.showDate(next.to);
-    } else {
-      this.askedDate = null;
-      this.scroller.glideTo(this.scroller.mostVisibleRow + next.by);
-      this.takeSelectionAlong();
-    }
-  }
-
-  private showDate(date: DateTime): void {
-    this.askedDate = date;
-    this.scroller.jumpTo(this.placeOf(date));
-  }
-
   /** Brings the chosen day into sight, since the keyboard also leads to days that are not. */
   private followSelection(): void {
     const { day } = this.props.selection;
@@ -155,8 +127,7 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
     this.scroller.glideTo(this.placeOf(day));
   }
 
-  /** Chooses the same day in the month in sight, when the user has left the chosen one behind. */
-  private takeSelectionAlong(): void {
+  protected override takeSelectionAlong(): void {
     const { months, selection } = this.props;
     if (!selection.day || this.isInSight(selection.day)) return;
     this.isTakingAlong = true;
@@ -176,7 +147,7 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
    * Where the list has to stand for a date. Its month begins at the top, unless the week of the date would lie too low.
    * Then as many weeks stand above it as have room: none of them is cut.
    */
-  private placeOf(date: DateTime): number {
+  protected override placeOf(date: DateTime): number {
     const month = monthIndexSince1900(date);
     const { start, height } = this.weekOf(date);
     const lowestEnd = lowestWeekEnd * this.scroller.rowsInView;
@@ -196,7 +167,7 @@ export class MonthViewState extends ViewState<MonthViewInput> implements MonthLi
     return { start: index + header + week * height, height };
   }
 
-  private tellMonth(): void {
+  protected override tellMonth(): void {
     const { month } = this.props.months;
     const index = this.scroller.mostVisibleRow;
     if (index !== monthIndexSince1900(month.value)) month.value = firstOfMonthSince1900(index);

@@ -5,6 +5,7 @@ import type { PickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import { Spoken } from '../../ui_common/cards/spoken.tsx';
 import { DialogButtons } from '../../ui_common/dialogs/dialog_buttons.tsx';
 import type { Close } from '../../ui_common/dialogs/presenter.ts';
+import { StickyFoot } from '../../ui_common/dialogs/sticky_foot.tsx';
 import { Hint } from '../../ui_common/hints/hint.tsx';
 import { CalendarSwitch } from '../../ui_common/pickers/dates/calendar_switch.tsx';
 import { useService } from '../../ui_common/state/services_context.tsx';
@@ -59,14 +60,14 @@ export function MonthCalendarDatePicker({ close, ...options }: MonthCalendarDate
         onIndexChange={index => picker.showMonth(index)}
         selection={picker.selection}
       />
-      <div className={styles.buttons}>
+      <StickyFoot className={styles.buttons}>
         <DialogButtons>
           <Button onClick={() => close(null)}>取消</Button>
           <Button variant="contained" onClick={() => close(picker.pickedDate)}>
             确定
           </Button>
         </DialogButtons>
-      </div>
+      </StickyFoot>
     </div>
   );
 }

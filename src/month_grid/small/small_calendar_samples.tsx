@@ -1,13 +1,12 @@
-import Button from '@mui/material/Button';
 import Typography from '@mui/material/Typography';
-import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useContext, useState } from 'react';
 import { DateTime } from '../../base/time/date_time.ts';
 import { toPickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import { OpenLayers } from '../../ui_common/dialogs/open_layers.ts';
 import { Presenter, presenterKey } from '../../ui_common/dialogs/presenter.ts';
 import { PresenterHost } from '../../ui_common/dialogs/presenter_host.tsx';
 import { type ToastCenter, toastCenterKey } from '../../ui_common/feedback/toast_center.ts';
-import type { Anchor } from '../../ui_common/menus/menu_place.ts';
+import { OpenerButtons, type Openers } from '../../ui_common/gallery/opener_buttons.tsx';
 import { ServicesContext, useService } from '../../ui_common/state/services_context.tsx';
 import { SampleCalendar } from '../grid/samples/sample_calendar.tsx';
 import { ordinaryEvents, sampleColors } from '../grid/samples/sample_events.ts';
@@ -65,7 +64,7 @@ export function CompactSamples() {
   );
 }
 
-const openers: Readonly<Record<string, (presenter: Presenter, button: Anchor) => Promise<unknown>>> = {
+const openers: Openers = {
   年月面板: (presenter, button) => showYearMonthPanel(presenter, today, button),
   选择日期: presenter => showWheelDatePicker(presenter, { initialDate: DateTime.wall(2025, 10, 9) }),
   公历与农历: presenter =>
@@ -86,36 +85,12 @@ const openers: Readonly<Record<string, (presenter: Presenter, button: Anchor) =>
 
 /** Buttons for all that opens, one of which is pressed from the start. */
 export function OpenSample({ name }: { readonly name: string }) {
+  const [answer, setAnswer] = useState('还没有选择');
   return (
     <SamplePage>
-      <Openers opened={name} />
-    </SamplePage>
-  );
-}
-
-function Openers({ opened }: { readonly opened: string }) {
-  const presenter = useService(presenterKey);
-  const [answer, setAnswer] = useState('还没有选择');
-  const button = useRef<HTMLButtonElement>(null);
-  useEffect(() => button.current?.click(), []);
-  return (
-    <>
-      <div className={styles.buttons}>
-        {Object.entries(openers).map(([name, open]) => (
-          <Button
-            key={name}
-            ref={name === opened ? button : null}
-            variant="outlined"
-            onClick={async ({ currentTarget }) =>
-              setAnswer(JSON.stringify(await open(presenter, currentTarget)))
-            }
-          >
-            {name}
-          </Button>
-        ))}
-      </div>
+      <OpenerButtons openers={openers} opened={name} onAnswer={setAnswer} />
       <p role="status">{answer}</p>
-    </>
+    </SamplePage>
   );
 }
 

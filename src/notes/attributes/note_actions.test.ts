@@ -5,6 +5,7 @@ import { changeEffectsKey, noEffects } from '../../app_state/effects.ts';
 import { pageOpenerKey } from '../../app_state/page_opener.ts';
 import { Services } from '../../app_state/services.ts';
 import { noUsageEvents } from '../../app_state/usage_events.ts';
+import { noteGroups } from '../../groups/start.ts';
 import { EntityGroupStore, noteGroupsKey } from '../../groups/store/entity_group_store.ts';
 import { answerConfirm } from '../../ui_common/dialogs/fixtures/answer_confirm.ts';
 import { OpenLayers } from '../../ui_common/dialogs/open_layers.ts';
@@ -117,15 +118,8 @@ test('what was pressed by mistake is taken back, and what was written since stay
 test('notes move to a group that is there, and belong to the one above when it is deleted', async () => {
   await using device = await createTestDevice();
   const { services, notes } = await setUp(device);
-  const kind = {
-    entityType: 'noteGroup',
-    fileName: 'note_groups.db',
-    label: '便签',
-    title: '便签分组',
-    feature: 'note',
-  } as const;
   const needs = { databases: device.databases, effects: noEffects, usage: noUsageEvents };
-  const groups = new EntityGroupStore(kind, needs);
+  const groups = new EntityGroupStore(noteGroups, needs);
   services.provide(noteGroupsKey, groups);
   await groups.load();
   const uuid = await groups.createGroup('旅行', 0xff2196f3);

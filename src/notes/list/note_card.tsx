@@ -1,15 +1,9 @@
 import FolderOutlined from '@mui/icons-material/FolderOutlined';
 import LockOutlined from '@mui/icons-material/LockOutlined';
+import { StarAndLock } from '../../groups/page/star_and_lock.tsx';
 import { HighlightedText } from '../../ui_common/rows/highlighted_text.tsx';
 import styles from './note_card.module.css';
-import {
-  NoteChip,
-  NoteDateChip,
-  type NoteItemProps,
-  NoteMarks,
-  NoteTitle,
-  TagChip,
-} from './note_item_parts.tsx';
+import { NoteChip, NoteDateChip, type NoteItemProps, NoteTitle, TagChip } from './note_item_parts.tsx';
 import { shownPreview } from './note_preview.ts';
 
 /** A note in the grid, on its colour. */
@@ -28,7 +22,7 @@ export function NoteCard(item: NoteItemProps) {
         )}
       </div>
       <div className={styles.footer}>
-        <NoteMarks note={note} />
+        <StarAndLock item={note} />
         {keyword !== '' && groupPath !== null && (
           <NoteChip icon={<FolderOutlined />} label="分组">
             {groupPath}

@@ -1,7 +1,8 @@
 import DescriptionOutlined from '@mui/icons-material/DescriptionOutlined';
+import { StarAndLock } from '../../groups/page/star_and_lock.tsx';
 import { HighlightedText } from '../../ui_common/rows/highlighted_text.tsx';
 import styles from './note_compact_row.module.css';
-import { type NoteItemProps, NoteMarks, NoteMetadata, NoteTitle } from './note_item_parts.tsx';
+import { type NoteItemProps, NoteMetadata, NoteTitle } from './note_item_parts.tsx';
 import { foundInText } from './note_preview.ts';
 
 /** A note in the compact list: without its text, unless something was found there. */
@@ -14,7 +15,7 @@ export function NoteCompactRow(item: NoteItemProps) {
       <div className={styles.texts}>
         <div className={styles.heading}>
           <NoteTitle item={item} className={styles.title} />
-          <NoteMarks note={note} />
+          <StarAndLock item={note} />
         </div>
         {found !== null && (
           <p className={styles.found}>

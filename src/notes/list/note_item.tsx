@@ -1,5 +1,5 @@
-import CheckRounded from '@mui/icons-material/CheckRounded';
 import { memo, useContext } from 'react';
+import { SelectionBox } from '../../ui_common/selection/selection_box.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { SwipeCell } from '../../ui_common/swipe/swipe_cell.tsx';
 import { noteSwipeActions, showNoteMenu } from '../attributes/note_menu.tsx';
@@ -20,11 +20,7 @@ export const NoteItem = memo(function NoteItem(item: NoteItemProps) {
   const Look = looks[look];
   const body = (
     <div className={styles.body}>
-      {isSelecting && (
-        <span className={styles.box} data-selected={isHighlighted}>
-          {isHighlighted && <CheckRounded />}
-        </span>
-      )}
+      {isSelecting && <SelectionBox isSelected={isHighlighted} className={styles.box} />}
       <Look {...item} />
     </div>
   );

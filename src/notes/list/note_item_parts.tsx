@@ -1,7 +1,5 @@
 import CalendarTodayOutlined from '@mui/icons-material/CalendarTodayOutlined';
 import FolderOutlined from '@mui/icons-material/FolderOutlined';
-import LockOutlined from '@mui/icons-material/LockOutlined';
-import StarRounded from '@mui/icons-material/StarRounded';
 import TextFieldsRounded from '@mui/icons-material/TextFieldsRounded';
 import type { ReactNode } from 'react';
 import { HighlightedText } from '../../ui_common/rows/highlighted_text.tsx';
@@ -45,15 +43,6 @@ export function NoteTitle({
     >
       <HighlightedText text={note.title.trim() || '无标题'} query={keyword} />
     </RowButton>
-  );
-}
-
-export function NoteMarks({ note }: { readonly note: Note }) {
-  return (
-    <>
-      {note.isStar && <StarRounded className={styles.star} titleAccess="已星标" />}
-      {note.isLock && <LockOutlined className={styles.lock} titleAccess="已加锁" />}
-    </>
   );
 }
 

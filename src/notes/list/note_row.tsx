@@ -1,6 +1,7 @@
 import LockOutlined from '@mui/icons-material/LockOutlined';
+import { StarAndLock } from '../../groups/page/star_and_lock.tsx';
 import { HighlightedText } from '../../ui_common/rows/highlighted_text.tsx';
-import { type NoteItemProps, NoteMarks, NoteMetadata, NoteTitle } from './note_item_parts.tsx';
+import { type NoteItemProps, NoteMetadata, NoteTitle } from './note_item_parts.tsx';
 import { shownPreview } from './note_preview.ts';
 import styles from './note_row.module.css';
 
@@ -10,7 +11,7 @@ export function NoteRow(item: NoteItemProps) {
   return (
     <div className={styles.row}>
       <div className={styles.heading}>
-        <NoteMarks note={note} />
+        <StarAndLock item={note} />
         <NoteTitle item={item} className={styles.title} />
       </div>
       {previewLines > 0 && <Preview {...{ note, keyword, previewLines }} />}

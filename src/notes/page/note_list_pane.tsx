@@ -1,8 +1,5 @@
 import AddCircleOutlineRounded from '@mui/icons-material/AddCircleOutlineRounded';
-import ArrowBackRounded from '@mui/icons-material/ArrowBackRounded';
-import SearchRounded from '@mui/icons-material/SearchRounded';
 import { useContext, useRef } from 'react';
-import { SyncStatusButton } from '../../cloud/ui/sync_status_button.tsx';
 import { showGroupFilterSheet } from '../../groups/navigation/show_group_filter_sheet.tsx';
 import { ListPaneHeader } from '../../groups/page/list_pane_header.tsx';
 import { TopSearchBar } from '../../groups/page/top_search_bar.tsx';
@@ -12,7 +9,6 @@ import { createKeys } from '../../ui_common/keyboard/create_keys.ts';
 import { useRowKeys } from '../../ui_common/lists/use_row_keys.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { FilterBanner } from '../../ui_common/rows/filter_banner.tsx';
-import { SideBarToggleButton } from '../../ui_common/rows/side_bar_toggle_button.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { NoteList } from '../list/note_list.tsx';
 import { NoteOrganiseBar } from '../organise/note_organise_bar.tsx';
@@ -48,41 +44,20 @@ export function NoteListPane({ page, isNavigationVisible }: NoteListPaneProps) {
         onOpenGroups={
           opensGroups ? anchor => showGroupFilterSheet(services, noteNavigation(page), anchor) : undefined
         }
-        leading={
-          isSinglePane ? (
-            <SideBarToggleButton menuMode collapsed onClick={() => showNoteDrawer(page)} />
-          ) : (
-            page.selectedNoteId !== null && (
-              <CvAppBarActionButton
-                icon={<ArrowBackRounded />}
-                tooltip="返回概览"
-                size={36}
-                iconSize={18}
-                onClick={() => page.closeNote()}
-              />
-            )
-          )
-        }
+        onOpenDrawer={isSinglePane ? () => showNoteDrawer(page) : undefined}
+        onBack={!isSinglePane && page.selectedNoteId !== null ? () => page.closeNote() : undefined}
         displaySwitch={<NoteDisplaySwitch page={page} />}
+        onSearch={() => page.openSearch()}
         actions={
-          <>
-            <SyncStatusButton />
+          !isSinglePane && (
             <CvAppBarActionButton
-              icon={<SearchRounded />}
-              tooltip="搜索"
+              icon={<AddCircleOutlineRounded />}
+              tooltip="新建便签"
+              keys={createKeys}
               density="compact"
-              onClick={() => page.openSearch()}
+              onClick={() => page.createNote()}
             />
-            {!isSinglePane && (
-              <CvAppBarActionButton
-                icon={<AddCircleOutlineRounded />}
-                tooltip="新建便签"
-                keys={createKeys}
-                density="compact"
-                onClick={() => page.createNote()}
-              />
-            )}
-          </>
+          )
         }
         search={
           page.isSearchOpen && (

@@ -51,7 +51,7 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
   readonly drafts: NoteDrafts;
 
   private readonly database: NoteStore;
-  private readonly store: RecordStore<NoteEdit>;
+  protected readonly store: RecordStore<NoteEdit>;
   private readonly uploads: NoteUploads;
   private sorted: { readonly mode: string; readonly notes: readonly Note[] } | null = null;
 
@@ -96,22 +96,10 @@ export class NoteManager extends ItemIndex<Note> implements DayStore {
     if (days.length > 0) this.needs.days.report(days);
   }
 
-  load(): Promise<void> {
-    return this.store.load();
-  }
-
-  get isLoaded(): boolean {
-    return this.store.isLoaded;
-  }
-
-  whenLoaded(): Promise<void> {
-    return this.store.whenLoaded();
-  }
-
   /** Stores all that waits, also what is still being written. */
-  async finishWrites(): Promise<void> {
+  override async finishWrites(): Promise<void> {
     await this.editors.flush().catch(error => console.error('[NoteManager]', error));
-    await this.store.finishWrites();
+    await super.finishWrites();
     await this.uploads.flush();
   }
 

@@ -1,12 +1,4 @@
-interface Notice {
-  readonly id: string;
-  readonly series?: string | undefined;
-  readonly title: string;
-  readonly body: string;
-  readonly isLasting: boolean;
-  readonly payload: string;
-  readonly time: number;
-}
+import type { PageNotice } from '../page_notice.ts';
 
 const permissions = { granted: 'allowed', default: 'askable', denied: 'refused' } as const;
 
@@ -29,7 +21,7 @@ export class PageNotices {
     await Notification.requestPermission();
   }
 
-  show(wanted: Notice, onPress: () => void): () => void {
+  show(wanted: PageNotice, onPress: () => void): () => void {
     if (document.documentElement.dataset.device === 'browser') return showOnPhone(wanted);
     const { id, title, body, isLasting } = wanted;
     if (document.hasFocus()) return () => {};
@@ -45,7 +37,15 @@ export class PageNotices {
 }
 
 /** Shows a notice on a phone, where only the service worker can do so. The worker also takes the press. */
-function showOnPhone({ id, series: tag = id, title, body, isLasting, payload, time }: Notice): () => void {
+function showOnPhone({
+  id,
+  series: tag = id,
+  title,
+  body,
+  isLasting,
+  payload,
+  time,
+}: PageNotice): () => void {
   const ready = navigator.serviceWorker.ready;
   if (!document.hasFocus()) {
     // A lasting notice carries nothing for a press: it only says that the page rings, which nobody may hear while it is

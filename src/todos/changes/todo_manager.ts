@@ -68,7 +68,7 @@ export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
   /** What is to be done next of a todo, and in how many days. */
   readonly nextOccurrence: FindNextOccurrence;
 
-  private readonly store: RecordStore<TodoEdit>;
+  protected readonly store: RecordStore<TodoEdit>;
   private readonly bumpRevision: Debouncer;
   private readonly open: OpenTodos;
   private readonly outbox: TrackingOutbox;
@@ -83,11 +83,6 @@ export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
     this.outbox = new TrackingOutbox(storage, trackers);
     this.store = new RecordStore(this.kind(), needs);
     for (const other of otherChanges) other.listen(() => this.bumpRevision.schedule());
-  }
-
-  /** Whether all todos are in memory. Until then it holds those of the first days alone. */
-  get isLoaded(): boolean {
-    return this.store.isLoaded;
   }
 
   /** Whether these todos are only proposed. */
@@ -113,18 +108,6 @@ export class TodoManager extends ItemIndex<TodoItem> implements DayStore {
     const { storage } = this.needs;
     const days = storage ? await this.readDays(storage, firstDay, lastDay) : [];
     if (days.length > 0) this.needs.days.report(days);
-  }
-
-  load(): Promise<void> {
-    return this.store.load();
-  }
-
-  whenLoaded(): Promise<void> {
-    return this.store.whenLoaded();
-  }
-
-  finishWrites(): Promise<void> {
-    return this.store.finishWrites();
   }
 
   addTodo(todo: TodoItem, options?: TodoChangeOptions): Promise<void> {

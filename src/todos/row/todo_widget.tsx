@@ -1,5 +1,4 @@
 import CheckCircleRounded from '@mui/icons-material/CheckCircleRounded';
-import CheckRounded from '@mui/icons-material/CheckRounded';
 import DragIndicatorRounded from '@mui/icons-material/DragIndicatorRounded';
 import ExpandMoreRounded from '@mui/icons-material/ExpandMoreRounded';
 import PlaceOutlined from '@mui/icons-material/PlaceOutlined';
@@ -17,6 +16,7 @@ import { cssColor } from '../../ui_common/look/color.ts';
 import type { Point } from '../../ui_common/menus/menu_place.ts';
 import { HighlightedText } from '../../ui_common/rows/highlighted_text.tsx';
 import { RowButton } from '../../ui_common/rows/row_button.tsx';
+import { SelectionBox } from '../../ui_common/selection/selection_box.tsx';
 import { useDragToSort } from '../../ui_common/sorting/use_drag_to_sort.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { useViewState } from '../../ui_common/state/use_view_state.tsx';
@@ -78,9 +78,7 @@ export const TodoWidget = memo(function TodoWidget(props: TodoWidgetProps) {
         <div className={styles.main}>
           <span className={styles.lead}>
             {isSelecting ? (
-              <span className={styles.box} data-selected={selected}>
-                {selected && <CheckRounded />}
-              </span>
+              <SelectionBox isSelected={selected} className={styles.box} />
             ) : (
               hasHandle && <DragIndicatorRounded className={styles.handle} />
             )}

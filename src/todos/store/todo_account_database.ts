@@ -1,6 +1,6 @@
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
 import type { Database, Databases, Statement } from '../../platform/sqlite.ts';
-import { writeRowsOf } from '../../storage/item_database.ts';
+import { writeRowsOf } from '../../storage/item_file.ts';
 import { RowReader } from '../../storage/row_reader.ts';
 import { fileSchema } from '../../storage/table_schema.ts';
 import { UntoldDeletions } from '../../storage/untold_deletions.ts';

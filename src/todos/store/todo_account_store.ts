@@ -6,6 +6,7 @@ import type { ChangeOptions } from '../../events/store/event_edit.ts';
 import type { Device } from '../../platform/device.ts';
 import { type ItemChange, PlainEdit, withChanges } from '../../storage/item_edit.ts';
 import { type RecordKind, RecordStore } from '../../storage/record_store.ts';
+import { StoredRecords } from '../../storage/stored_records.ts';
 import { defaultTodoLists, withDefaultLists } from './default_lists.ts';
 import type { TodoAccount } from './todo_account.ts';
 import { TodoAccountDatabase } from './todo_account_database.ts';
@@ -22,7 +23,7 @@ import {
 type ListId = Pick<TodoList, 'accountId' | 'id'>;
 
 /** All todo accounts with their lists. Memory follows when the database has a change; one that fails changes nothing. */
-export class TodoAccountStore implements DataStore {
+export class TodoAccountStore extends StoredRecords implements DataStore {
   readonly label = 'TodoAccountStore';
   readonly contents = { 'todo_accounts.db': '待办清单' };
   /** Rises with every change of a list. */
@@ -33,19 +34,20 @@ export class TodoAccountStore implements DataStore {
   private listsById: ReadonlyMap<string, TodoList> = new Map();
   private hasRead = false;
   private readonly database: TodoAccountDatabase;
-  private readonly store: RecordStore<PlainEdit<TodoList>>;
+  protected readonly store: RecordStore<PlainEdit<TodoList>>;
 
   constructor(
     private readonly device: Pick<Device, 'databases' | 'clock'>,
     effects: ChangeEffects,
   ) {
+    super();
     this.database = new TodoAccountDatabase(device.databases);
     this.store = new RecordStore(this.kind(), { effects });
     this.replaceAll(withDefaultLists([], device.clock.now));
   }
 
   /** Whether the stored accounts are read. Until then, only the lists that everybody has are shown. */
-  get isLoaded(): boolean {
+  override get isLoaded(): boolean {
     return this.hasRead;
   }
 
@@ -70,14 +72,6 @@ export class TodoAccountStore implements DataStore {
   /** Finds a list by its id, else by its cloud id. Fast enough to ask for every row. */
   findTodoList(id: string): TodoList | null {
     return this.listsById.get(id) ?? null;
-  }
-
-  load(): Promise<void> {
-    return this.store.load();
-  }
-
-  finishWrites(): Promise<void> {
-    return this.store.finishWrites();
   }
 
   /** Adds a list; a new one of the user's comes last. False when there is no such account, or such a list already. */

@@ -1,7 +1,7 @@
 import type { Clock } from '../../base/time/clock.ts';
 import { runWithReopen } from '../../platform/run_with_reopen.ts';
 import type { Database, DatabaseSchema, Databases, Statement } from '../../platform/sqlite.ts';
-import { writeRowsOf } from '../../storage/item_database.ts';
+import { writeRowsOf } from '../../storage/item_file.ts';
 import { RowReader } from '../../storage/row_reader.ts';
 import { fileSchema } from '../../storage/table_schema.ts';
 import { UntoldDeletions } from '../../storage/untold_deletions.ts';

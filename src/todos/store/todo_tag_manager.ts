@@ -7,6 +7,7 @@ import type { ChangeOptions } from '../../events/store/event_edit.ts';
 import type { Device } from '../../platform/device.ts';
 import { changesToTell, deletedIds, PlainEdit, savedItems, withChanges } from '../../storage/item_edit.ts';
 import { type RecordKind, RecordStore } from '../../storage/record_store.ts';
+import { StoredRecords } from '../../storage/stored_records.ts';
 import { defaultTodoTags, tagAsItCame } from './default_tags.ts';
 import { indexLabels, labelMarks, nextSortOrder } from './todo_label.ts';
 import { compareTodoTags, type TodoTag } from './todo_tag.ts';
@@ -18,7 +19,7 @@ export class DuplicateTagNameError extends Error {
 }
 
 /** All tags of todos. Memory follows when the database has a change; one that fails changes nothing. */
-export class TodoTagManager implements DataStore {
+export class TodoTagManager extends StoredRecords implements DataStore {
   readonly label = 'TodoTagManager';
   readonly contents = { 'todo_tag.db': '待办标签' };
   /** Rises with every change of a tag. */
@@ -28,17 +29,18 @@ export class TodoTagManager implements DataStore {
   private tagsById: ReadonlyMap<string, TodoTag> = new Map();
   private hasRead = false;
   private readonly database: TodoTagDatabase;
-  private readonly store: RecordStore<PlainEdit<TodoTag>>;
+  protected readonly store: RecordStore<PlainEdit<TodoTag>>;
 
   constructor(
     private readonly device: Pick<Device, 'databases' | 'clock'>,
     effects: ChangeEffects,
   ) {
+    super();
     this.database = new TodoTagDatabase(device.databases, device.clock);
     this.store = new RecordStore(this.kind(), { effects });
   }
 
-  get isLoaded(): boolean {
+  override get isLoaded(): boolean {
     return this.hasRead;
   }
 
@@ -55,14 +57,6 @@ export class TodoTagManager implements DataStore {
   /** Finds a tag by its id, else by its cloud id. Fast enough to ask for every row. */
   findTag(id: string): TodoTag | null {
     return this.tagsById.get(id) ?? null;
-  }
-
-  load(): Promise<void> {
-    return this.store.load();
-  }
-
-  finishWrites(): Promise<void> {
-    return this.store.finishWrites();
   }
 
   /**

@@ -28,7 +28,7 @@ interface NamedItem {
 const noRecords: readonly TrackerRecord[] = [];
 
 /** Items and records in memory, found by name. A change costs what has the same name, not the rest. */
-export class RecordIndex extends ItemIndex<TrackerRecord> {
+export abstract class RecordIndex extends ItemIndex<TrackerRecord> {
   private readonly named = new Map<string, NamedItem>();
   private readonly recordsByDay = new Map<number, Set<TrackerRecord>>();
   /** Ids of records by the days of todos to which they belong. */

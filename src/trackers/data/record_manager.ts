@@ -47,7 +47,7 @@ export class RecordManager extends RecordIndex implements DayStore {
   readonly goneWithTick = new ValueNotifier<TrackerRecord | null>(null);
 
   private readonly database: RecordDatabase;
-  private readonly store: RecordStore<RecordEdit>;
+  protected readonly store: RecordStore<RecordEdit>;
   private readonly deletedLocks: DeletedLocks;
   /**
    * Raises `revision` a moment later. Thousands of records may come from the cloud, a few at a time: lists and figures
@@ -77,23 +77,6 @@ export class RecordManager extends RecordIndex implements DayStore {
     };
     const days = await this.readDays(storage, firstDay, lastDay);
     if (days.length > 0) this.needs.days.report(days);
-  }
-
-  load(): Promise<void> {
-    return this.store.load();
-  }
-
-  /** Whether memory holds all records, not only those of the days that were shown. */
-  get isLoaded(): boolean {
-    return this.store.isLoaded;
-  }
-
-  whenLoaded(): Promise<void> {
-    return this.store.whenLoaded();
-  }
-
-  finishWrites(): Promise<void> {
-    return this.store.finishWrites();
   }
 
   /** Adds a record, and gives it with its id. Creates its item when there is none. */

@@ -11,6 +11,7 @@ import Button from '@mui/material/Button';
 import { type KeyboardEvent, useContext, useId, useRef } from 'react';
 import { Chip, TimeChip } from '../../form_parts/date_section/date_chips.tsx';
 import { DescriptionRow } from '../../form_parts/fields/description_row.tsx';
+import { FieldError } from '../../form_parts/fields/field_error.tsx';
 import { TextRow } from '../../form_parts/fields/text_row.tsx';
 import { FormBar, FormFrame } from '../../form_parts/form_frame/form_frame.tsx';
 import { recordGroupsKey } from '../../groups/store/entity_group_store.ts';
@@ -151,9 +152,7 @@ function Value({ form, onEnter }: FieldsProps) {
         value={texts.unit}
         onChange={unit => form.setTexts({ unit })}
       />
-      <p id={errorId} role="alert" className={styles.error}>
-        {valueError}
-      </p>
+      <FieldError id={errorId} text={valueError} />
     </div>
   );
 }

@@ -1,8 +1,7 @@
-import CheckRounded from '@mui/icons-material/CheckRounded';
-import LockOutlined from '@mui/icons-material/LockOutlined';
-import StarRounded from '@mui/icons-material/StarRounded';
 import { memo, useContext } from 'react';
+import { StarAndLock } from '../../groups/page/star_and_lock.tsx';
 import { RowButton } from '../../ui_common/rows/row_button.tsx';
+import { SelectionBox } from '../../ui_common/selection/selection_box.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { SwipeCell } from '../../ui_common/swipe/swipe_cell.tsx';
 import type { RecordCategory } from '../data/record_category.ts';
@@ -28,11 +27,7 @@ export const TrackerItem = memo(function TrackerItem(props: TrackerItemProps) {
   const { list, item, look, isHighlighted, isChoosing, isSinglePane } = props;
   const body = (
     <div className={styles.body}>
-      {isChoosing && (
-        <span className={styles.box} data-selected={isHighlighted}>
-          {isHighlighted && <CheckRounded />}
-        </span>
-      )}
+      {isChoosing && <SelectionBox isSelected={isHighlighted} className={styles.box} />}
       {look === 'row' ? <Row {...props} /> : <Card {...props} />}
     </div>
   );
@@ -66,7 +61,7 @@ function Row(props: TrackerItemProps) {
       </span>
       <div className={styles.texts}>
         <span className={styles.heading}>
-          <Marks item={item} />
+          <StarAndLock item={item} />
           <Name {...props} />
         </span>
         <span className={styles.facts}>
@@ -93,7 +88,7 @@ function Card(props: TrackerItemProps) {
         {age}
       </span>
       <span className={styles.marks}>
-        <Marks item={item} />
+        <StarAndLock item={item} />
       </span>
     </>
   );
@@ -110,14 +105,5 @@ function Name({ list, item, isChoosing, isHighlighted }: TrackerItemProps) {
     >
       {item.name}
     </RowButton>
-  );
-}
-
-function Marks({ item }: Pick<TrackerItemProps, 'item'>) {
-  return (
-    <>
-      {item.isStar && <StarRounded className={styles.star} titleAccess="已星标" />}
-      {item.isLock && <LockOutlined className={styles.lock} titleAccess="已加锁" />}
-    </>
   );
 }

@@ -5,6 +5,7 @@ import { ColorPaletteRow } from '../../ui_common/colors/color_palette_row.tsx';
 import { DialogButtons } from '../../ui_common/dialogs/dialog_buttons.tsx';
 import { useKeepOpen } from '../../ui_common/dialogs/keep_open.tsx';
 import { SaveButton } from '../../ui_common/dialogs/save_button.tsx';
+import { StickyFoot } from '../../ui_common/dialogs/sticky_foot.tsx';
 import { cssColor } from '../../ui_common/look/color.ts';
 import styles from './tracker_appearance_dialog.module.css';
 import { trackerColor, trackerColors } from './tracker_color.ts';
@@ -50,14 +51,14 @@ export function TrackerAppearanceDialog({ look, onSave, onClose }: TrackerAppear
       {trackerIconGroups.map(group => (
         <IconGroup key={group.title} group={group} value={iconCodePoint} onChange={setIconCodePoint} />
       ))}
-      <div className={styles.buttons}>
+      <StickyFoot>
         <DialogButtons>
           <Button disabled={isSaving} onClick={onClose}>
             取消
           </Button>
           <SaveButton saving={isSaving} onClick={save} />
         </DialogButtons>
-      </div>
+      </StickyFoot>
     </div>
   );
 }

@@ -1,9 +1,6 @@
 import AddCircleOutlineRounded from '@mui/icons-material/AddCircleOutlineRounded';
-import ArrowBackRounded from '@mui/icons-material/ArrowBackRounded';
-import SearchRounded from '@mui/icons-material/SearchRounded';
 import { useContext, useRef } from 'react';
 import { appSettingsKey } from '../../app_state/settings/app_settings.ts';
-import { SyncStatusButton } from '../../cloud/ui/sync_status_button.tsx';
 import { showGroupFilterSheet } from '../../groups/navigation/show_group_filter_sheet.tsx';
 import { ListPaneHeader } from '../../groups/page/list_pane_header.tsx';
 import { recordGroupsKey } from '../../groups/store/entity_group_store.ts';
@@ -11,7 +8,6 @@ import { createKeys } from '../../ui_common/keyboard/create_keys.ts';
 import { useRowKeys } from '../../ui_common/lists/use_row_keys.tsx';
 import { CvAppBarActionButton } from '../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { FilterBanner } from '../../ui_common/rows/filter_banner.tsx';
-import { SideBarToggleButton } from '../../ui_common/rows/side_bar_toggle_button.tsx';
 import { ViewModeSwitch } from '../../ui_common/segments/view_mode_switch.tsx';
 import { ServicesContext } from '../../ui_common/state/services_context.tsx';
 import { TrackerDataMenu } from '../csv/tracker_data_menu.tsx';
@@ -73,21 +69,8 @@ function Header({ page, isNavigationVisible }: TrackerListPaneProps) {
       onOpenGroups={
         isGroupsButton ? anchor => showGroupFilterSheet(services, trackerNavigation(page), anchor) : undefined
       }
-      leading={
-        isSinglePane ? (
-          <SideBarToggleButton menuMode collapsed onClick={() => showTrackerDrawer(page)} />
-        ) : (
-          selectedItemName !== null && (
-            <CvAppBarActionButton
-              icon={<ArrowBackRounded />}
-              tooltip="返回概览"
-              size={36}
-              iconSize={18}
-              onClick={() => page.backToOverview()}
-            />
-          )
-        )
-      }
+      onOpenDrawer={isSinglePane ? () => showTrackerDrawer(page) : undefined}
+      onBack={!isSinglePane && selectedItemName !== null ? () => page.backToOverview() : undefined}
       displaySwitch={
         filter.keyword === '' && (
           <ViewModeSwitch
@@ -97,27 +80,19 @@ function Header({ page, isNavigationVisible }: TrackerListPaneProps) {
           />
         )
       }
+      onSearch={() => page.openSearch()}
       actions={
-        <>
-          <SyncStatusButton />
+        isSinglePane ? (
+          <TrackerDataMenu />
+        ) : (
           <CvAppBarActionButton
-            icon={<SearchRounded />}
-            tooltip="搜索"
+            icon={<AddCircleOutlineRounded />}
+            tooltip={selectedItemName === null ? '新建追踪' : `新建「${selectedItemName}」追踪`}
+            keys={selectedItemName === null ? createKeys : undefined}
             density="compact"
-            onClick={() => page.openSearch()}
+            onClick={event => createTrackerFromSelection(services, selectedItemName, event.currentTarget)}
           />
-          {isSinglePane ? (
-            <TrackerDataMenu />
-          ) : (
-            <CvAppBarActionButton
-              icon={<AddCircleOutlineRounded />}
-              tooltip={selectedItemName === null ? '新建追踪' : `新建「${selectedItemName}」追踪`}
-              keys={selectedItemName === null ? createKeys : undefined}
-              density="compact"
-              onClick={event => createTrackerFromSelection(services, selectedItemName, event.currentTarget)}
-            />
-          )}
-        </>
+        )
       }
       search={
         page.isSearchOpen && (

@@ -1,6 +1,6 @@
 import type { SvgIconComponent } from '@mui/icons-material';
-import type { CSSProperties } from 'react';
 import type { Services } from '../../app_state/services.ts';
+import { IconTile } from '../cards/icon_tile.tsx';
 import { presenterKey } from '../dialogs/presenter.ts';
 import type { Anchor } from '../menus/menu_place.ts';
 import { RowButton } from '../rows/row_button.tsx';
@@ -25,10 +25,8 @@ export function chooseSkill<Skill extends OfferedSkill>(
     close => (
       <ul className={styles.skills}>
         {skills.map(skill => (
-          <li key={skill.label} style={{ '--skill': skill.color } as CSSProperties}>
-            <span className={styles.icon}>
-              <skill.icon />
-            </span>
+          <li key={skill.label}>
+            <IconTile icon={skill.icon} color={skill.color} size={38} iconSize={20} />
             <RowButton onClick={() => close(skill)}>
               <strong>{skill.label}</strong>
               <small>{skill.description}</small>

@@ -8,15 +8,15 @@ import FormControlLabel from '@mui/material/FormControlLabel';
 import Switch from '@mui/material/Switch';
 import TextField from '@mui/material/TextField';
 import Typography from '@mui/material/Typography';
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
+import { OpenerButtons, type Openers } from '../gallery/opener_buttons.tsx';
 import { LinkedText } from '../links/linked_text.tsx';
-import type { Anchor } from '../menus/menu_place.ts';
 import type { MenuSection } from '../menus/menu_section.ts';
 import { optionSections } from '../menus/option_sections.ts';
 import { useService } from '../state/services_context.tsx';
 import { DialogButtons } from './dialog_buttons.tsx';
 import styles from './dialog_samples.module.css';
-import { type Close, type Presenter, presenterKey } from './presenter.ts';
+import { type Close, presenterKey } from './presenter.ts';
 
 const itemMenu: readonly MenuSection<string>[] = [
   {
@@ -45,8 +45,7 @@ const sortings = optionSections(
   null,
 );
 
-/** Functions that open one kind of dialog or menu each, and give what was answered. */
-const openers: Readonly<Record<string, (presenter: Presenter, button: Anchor) => Promise<unknown>>> = {
+const openers: Openers = {
   菜单: async (presenter, button) => {
     const choice = await presenter.showAnchoredMenu(itemMenu, button, { width: 240, alignStart: true });
     return choice === 'delete' ? presenter.showDeleteConfirmDialog('确定删除这条日程吗？') : choice;
@@ -103,33 +102,16 @@ interface DialogSamplesProps {
 }
 
 export function DialogSamples({ open }: DialogSamplesProps) {
-  return <Samples open={open ?? null} />;
-}
-
-function Samples({ open }: { readonly open: string | null }) {
   const presenter = useService(presenterKey);
   const [answer, setAnswer] = useState('还没有打开过');
-  const opened = useRef<HTMLButtonElement>(null);
-  useEffect(() => {
-    if (open !== null) opened.current?.click();
-  }, [open]);
   return (
     <main className={styles.page}>
       <Typography variant="h1">对话框与菜单</Typography>
-      <div className={styles.buttons}>
-        {Object.entries(openers).map(([name, show]) => (
-          <Button
-            key={name}
-            ref={name === open ? opened : null}
-            variant="outlined"
-            onClick={async ({ currentTarget }) =>
-              setAnswer(`${name}：${JSON.stringify(await show(presenter, currentTarget))}`)
-            }
-          >
-            {name}
-          </Button>
-        ))}
-      </div>
+      <OpenerButtons
+        openers={openers}
+        opened={open}
+        onAnswer={(answer, name) => setAnswer(`${name}：${answer}`)}
+      />
       <p role="status">{answer}</p>
       <p
         className={styles.area}

@@ -1,7 +1,7 @@
 import type { SvgIconComponent } from '@mui/icons-material';
 import CloseRounded from '@mui/icons-material/CloseRounded';
 import CircularProgress from '@mui/material/CircularProgress';
-import type { CSSProperties } from 'react';
+import { IconTile } from '../cards/icon_tile.tsx';
 import { CvAppBarActionButton } from '../rows/cv_app_bar_action_button.tsx';
 import styles from './sheet_header.module.css';
 
@@ -18,14 +18,10 @@ interface SheetHeaderProps {
 }
 
 /** The head of a sheet that says more than the title, which is hidden then. */
-export function SheetHeader({ title, note, icon: Icon, color, isBusy, onClose }: SheetHeaderProps) {
+export function SheetHeader({ title, note, icon, color, isBusy, onClose }: SheetHeaderProps) {
   return (
     <header className={styles.header}>
-      {Icon && (
-        <span className={styles.icon} style={{ '--icon': color } as CSSProperties}>
-          <Icon />
-        </span>
-      )}
+      {icon && <IconTile icon={icon} color={color} size={34} iconSize={18} />}
       <div className={styles.texts}>
         <h2>{title}</h2>
         {note && <p>{note}</p>}

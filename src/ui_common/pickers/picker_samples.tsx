@@ -1,15 +1,12 @@
-import Button from '@mui/material/Button';
 import Typography from '@mui/material/Typography';
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { ClockTime } from '../../base/time/clock_time.ts';
 import { DateTime } from '../../base/time/date_time.ts';
 import type { PickedDate } from '../../calendar_core/lunar/picked_date.ts';
 import { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import type { ZonedSpan } from '../../calendar_core/recurrence/repeating_item.ts';
-import { type Presenter, presenterKey } from '../dialogs/presenter.ts';
-import type { Anchor } from '../menus/menu_place.ts';
+import { OpenerButtons, type Openers } from '../gallery/opener_buttons.tsx';
 import { SettingsGroup } from '../rows/settings_group.tsx';
-import { useService } from '../state/services_context.tsx';
 import { showDropdownDatePicker } from './dates/show_dropdown_date_picker.tsx';
 import styles from './picker_samples.module.css';
 import { SmartSkipSwitch } from './smart_skip_switch.tsx';
@@ -21,8 +18,7 @@ import { showTimeDialPicker } from './times/show_time_dial_picker.tsx';
 const solarDate: PickedDate = { year: 2025, month: 10, day: 21, isLunar: false, isLeapMonth: false };
 const leapMonth: PickedDate = { year: 2025, month: 6, day: 30, isLunar: true, isLeapMonth: true };
 
-/** Functions that open one picker each and give what was picked. */
-const openers: Readonly<Record<string, (presenter: Presenter, button: Anchor) => Promise<unknown>>> = {
+const openers: Openers = {
   日期: presenter => showDropdownDatePicker(presenter, { initialDate: solarDate }),
   公历与农历: presenter => showDropdownDatePicker(presenter, { initialDate: leapMonth, dateType: 'all' }),
   月和日: presenter =>
@@ -72,27 +68,11 @@ const showTime = (time: DateTime | null) => time?.toIso().slice(5, 16).replace('
 
 /** All pickers, one of them open from the start. */
 export function PickerSamples({ opened }: { readonly opened?: string }) {
-  const presenter = useService(presenterKey);
   const [answer, setAnswer] = useState('还没有选择');
-  const button = useRef<HTMLButtonElement>(null);
-  useEffect(() => button.current?.click(), []);
   return (
     <main className={styles.page}>
       <Typography variant="h1">选择器</Typography>
-      <div className={styles.buttons}>
-        {Object.entries(openers).map(([name, open]) => (
-          <Button
-            key={name}
-            ref={name === opened ? button : null}
-            variant="outlined"
-            onClick={async ({ currentTarget }) =>
-              setAnswer(JSON.stringify(await open(presenter, currentTarget)))
-            }
-          >
-            {name}
-          </Button>
-        ))}
-      </div>
+      <OpenerButtons openers={openers} opened={opened} onAnswer={setAnswer} />
       <p role="status">{answer}</p>
       <FormSamples />
     </main>

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react';
+import sideBySide from '../pager/pager.module.css';
 import { useNotifier } from '../state/use_notifier.tsx';
 import type { TabController } from './tab_controller.ts';
 import styles from './tab_pages.module.css';
@@ -31,7 +32,7 @@ export function TabPages({ controller, pages }: TabPagesProps) {
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the tabs.
     <div
       ref={view}
-      className={styles.pages}
+      className={`${sideBySide.pager} ${styles.pages}`}
       onKeyDown={keepPage}
       onScroll={({ currentTarget }) => {
         if (!isSent.current && isShown(currentTarget)) controller.moveTo(positionOf(currentTarget));
@@ -47,7 +48,7 @@ export function TabPages({ controller, pages }: TabPagesProps) {
           role="tabpanel"
           aria-label={page.label}
           inert={place !== index}
-          className={styles.page}
+          className={`${sideBySide.page} ${styles.page}`}
         >
           {page.content}
         </div>

@@ -7,7 +7,7 @@ import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
 import { CompactSwitch } from '../../../ui_common/rows/compact_switch.tsx';
 import { CvAppBarActionButton } from '../../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { HighlightedText } from '../../../ui_common/rows/highlighted_text.tsx';
-import { RowButton } from '../../../ui_common/rows/row_button.tsx';
+import { NamedRowButton } from '../../../ui_common/rows/named_row_button.tsx';
 import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
 import { SwipeCell } from '../../../ui_common/swipe/swipe_cell.tsx';
 import { showHolidayEditor } from '../editor/show_holiday_editor.tsx';
@@ -72,14 +72,12 @@ export function HolidayListRow({ list, row }: HolidayListRowProps) {
           }}
         >
           <HolidayDateBadge holiday={holiday} isEnabled={isEnabled} />
-          <RowButton className={styles.texts} onClick={edit?.run}>
-            <span className={styles.name}>
-              <HighlightedText text={name} query={list.query} />
-            </span>
-            <span className={styles.rule}>
-              {holiday.type === 'variation' ? holidayRuleText(holiday) : yearlyDateText(holiday)}
-            </span>
-          </RowButton>
+          <NamedRowButton
+            name={<HighlightedText text={name} query={list.query} />}
+            details={[holiday.type === 'variation' ? holidayRuleText(holiday) : yearlyDateText(holiday)]}
+            className={styles.texts}
+            onClick={edit?.run}
+          />
           <CompactSwitch
             value={isEnabled}
             onChange={on => list.setEnabled(holiday, on)}

@@ -4,7 +4,7 @@ import type { CSSProperties } from 'react';
 import { presenterKey } from '../../../ui_common/dialogs/presenter.ts';
 import { cssColor } from '../../../ui_common/look/color.ts';
 import { CompactSwitch } from '../../../ui_common/rows/compact_switch.tsx';
-import { RowButton } from '../../../ui_common/rows/row_button.tsx';
+import { NamedRowButton } from '../../../ui_common/rows/named_row_button.tsx';
 import { useDragToSort } from '../../../ui_common/sorting/use_drag_to_sort.tsx';
 import { useService } from '../../../ui_common/state/services_context.tsx';
 import type { ShiftKind } from '../plan/shift_kind.ts';
@@ -38,12 +38,12 @@ export function CycleList({ form }: { readonly form: ShiftPlanFormState }) {
               <DragIndicatorRounded />
             </IconButton>
             <span className={styles.dot} />
-            <RowButton className={styles.texts} onClick={() => edit(kind)}>
-              <span className={styles.name}>{name}</span>
-              <span className={styles.place}>
-                {[placeText(kind), !kind.skip && kind.timeText()].filter(Boolean).join(' · ')}
-              </span>
-            </RowButton>
+            <NamedRowButton
+              name={name}
+              details={[[placeText(kind), !kind.skip && kind.timeText()].filter(Boolean).join(' · ')]}
+              className={styles.texts}
+              onClick={() => edit(kind)}
+            />
             <span className={styles.switch}>
               <CompactSwitch
                 value={isInCycle}

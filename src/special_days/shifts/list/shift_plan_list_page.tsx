@@ -16,7 +16,7 @@ import { SearchField } from '../../../ui_common/pickers/search_field.tsx';
 import { CompactSwitch } from '../../../ui_common/rows/compact_switch.tsx';
 import { CvAppBarActionButton } from '../../../ui_common/rows/cv_app_bar_action_button.tsx';
 import { HighlightedText } from '../../../ui_common/rows/highlighted_text.tsx';
-import { RowButton } from '../../../ui_common/rows/row_button.tsx';
+import { NamedRowButton } from '../../../ui_common/rows/named_row_button.tsx';
 import { ServicesContext } from '../../../ui_common/state/services_context.tsx';
 import { useNotifier } from '../../../ui_common/state/use_notifier.tsx';
 import type { ShiftPlan } from '../plan/shift_plan.ts';
@@ -87,13 +87,11 @@ function PlanCard({ plan, query }: { readonly plan: ShiftPlan; readonly query: s
   return (
     <li className={enable ? `${styles.plan} ${styles.enabled}` : styles.plan}>
       <ShiftPlanAvatar name={name} />
-      <RowButton className={styles.texts} onClick={() => openShiftPlanEditor(services, plan)}>
-        <span className={styles.name}>
-          <HighlightedText text={name} query={query} />
-        </span>
-        <span className={styles.details}>{shiftPlanRange(plan)}</span>
-        <span className={styles.details}>{shiftPlanSummary(plan)}</span>
-      </RowButton>
+      <NamedRowButton
+        name={<HighlightedText text={name} query={query} />}
+        details={[shiftPlanRange(plan), shiftPlanSummary(plan)]}
+        onClick={() => openShiftPlanEditor(services, plan)}
+      />
       <span className={styles.switch}>
         <CompactSwitch
           value={enable}

@@ -7,22 +7,24 @@ import type { DateTime } from '../../../base/time/date_time.ts';
 import type { Databases } from '../../../platform/sqlite.ts';
 import { changesToTell, deletedIds, PlainEdit, savedItems, withChanges } from '../../../storage/item_edit.ts';
 import { type RecordKind, RecordStore } from '../../../storage/record_store.ts';
+import { StoredRecords } from '../../../storage/stored_records.ts';
 import { mergePlan } from '../plan/merge_plan.ts';
 import type { ShiftKind } from '../plan/shift_kind.ts';
 import type { ShiftPlan } from '../plan/shift_plan.ts';
 import { ShiftScheduleDatabase } from './shift_schedule_database.ts';
 
 /** All shift plans. Memory changes once the database has a change; one that fails changes nothing. */
-export class ArrangeManager implements DataStore {
+export class ArrangeManager extends StoredRecords implements DataStore {
   readonly label = 'ArrangeManager';
   readonly contents = { 'arranges.db': '排班' };
   readonly revision = new RevisionCounter();
   private list: readonly ShiftPlan[] = [];
   private active: ShiftPlan | null = null;
   private readonly database: ShiftScheduleDatabase;
-  private readonly store: RecordStore<PlainEdit<ShiftPlan>>;
+  protected readonly store: RecordStore<PlainEdit<ShiftPlan>>;
 
   constructor(databases: Databases, effects: ChangeEffects) {
+    super();
     this.database = new ShiftScheduleDatabase(databases);
     this.store = new RecordStore(this.kind(), { effects });
   }
@@ -48,18 +50,6 @@ export class ArrangeManager implements DataStore {
   searchPlans(query: string): readonly ShiftPlan[] {
     const keywords = new KeywordMatcher(query.trim());
     return this.list.filter(({ name }) => keywords.matches(name));
-  }
-
-  get isLoaded(): boolean {
-    return this.store.isLoaded;
-  }
-
-  load(): Promise<void> {
-    return this.store.load();
-  }
-
-  finishWrites(): Promise<void> {
-    return this.store.finishWrites();
   }
 
   /** Stores a new plan. The only one goes on the calendar at once: nobody would look for a switch. */
