@@ -1,6 +1,6 @@
-// node scripts/run.mjs cloud_runs [NUMBER] [SEED] [WORD] [sign_outs]: somebody works at random on three devices of one
-// account, that often. With a word of `randomWorks` mostly on that. With sign_outs, devices leave the account and return.
-// With season, two devices change the days of weekly events.
+// node scripts/run.mjs cloud_runs [NUMBER] [SEED] [WORD] [sign_outs]: does so many runs, in each of which
+// somebody works at random on three devices of one account. With a word of `randomWorks` mostly on that. With sign_outs,
+// devices leave the account and return. With season, two devices change the days of weekly events.
 import { existsSync } from 'node:fs';
 import { changeSeasonAtRandom } from '../tests/harness/random_season.ts';
 import { syncAtRandom } from '../tests/harness/random_sync.ts';

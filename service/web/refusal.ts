@@ -1,4 +1,4 @@
-/** Thrown in place of an answer. The text for the user goes by the code. */
+/** Thrown in place of an answer. The text for the user goes by the code (`syncErrorMessage`). */
 export class Refusal extends Error {
   constructor(
     readonly code: number,

@@ -35,7 +35,8 @@ export interface AssistantEntry {
   /** Finds out the abilities. Called by whatever depends on them when it comes into sight. */
   lookForAbilities(): void;
   /**
-   * Opens the panel, or hands the text to one that is open. Null while there is no home page, which shows the panel.
+   * Opens the panel, or hands the text to one that is open. Does nothing before the home page is there, which shows the
+   * panel.
    */
   showAIPopover: (request?: AssistantRequest) => void;
   /** Listens as long as the press lasts, and asks what was said. */

@@ -6,8 +6,8 @@ import type { ItemChange } from './item_edit.ts';
 import { StoredRecords } from './stored_records.ts';
 
 /**
- * Records in memory, found by their own id or by the one that the other side gave them (compared without blanks around
- * it).
+ * Records in memory, found by their own id or by the one that the other side gave them. Blanks around the latter do not
+ * count.
  */
 export abstract class ItemIndex<
   Item extends { readonly id: string; readonly remoteId: string },

@@ -48,7 +48,7 @@ function readPart(text: string): [string, string][] {
   return [[key.trim(), value.join('=').split(',').sort(compareTexts).join()]];
 }
 
-/** "The last Friday" is one value or two. */
+/** Writes "the last Friday" in one of its two forms: BYDAY=-1FR becomes BYDAY=FR with BYSETPOS=-1. */
 function splitOrdinal(parts: Map<string, string>): void {
   const [, position, day] = /^([+-]?\d+)(MO|TU|WE|TH|FR|SA|SU)$/.exec(parts.get('BYDAY') ?? '') ?? [];
   if (!position || !day) return;

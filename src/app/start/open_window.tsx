@@ -113,7 +113,10 @@ async function returnWidget(services: Services): Promise<void> {
   }
 }
 
-/** Whether the app is seen. A small window of it, such as a widget, is seen also while the page is not. */
+/**
+ * Keeps `isVisible` true while the app is seen. A small window of it, such as a widget, is seen also while the page is
+ * not.
+ */
 function followSight(isVisible: ValueNotifier<boolean>): void {
   const look = () => {
     isVisible.value = !document.hidden || ownWindows.value.length > 0;

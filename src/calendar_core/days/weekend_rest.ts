@@ -2,7 +2,7 @@ import type { AppSettings } from '../../app_state/settings/app_settings.ts';
 import type { DateTime } from '../../base/time/date_time.ts';
 import { firstDayOfWeek } from './weeks.ts';
 
-/** Whether the user's own weekend marks say 休. Statutory days off have a table of their own. */
+/** 休 where the user's own weekend marks say so, else empty. Statutory days off have a table of their own. */
 export function workdayMarkForDate(
   date: DateTime,
   settings: Pick<AppSettings, 'weekendRestShowTypes' | 'weekendRestBigSmallWeekStartDate'>,

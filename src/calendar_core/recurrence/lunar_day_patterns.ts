@@ -54,8 +54,7 @@ function lunarMonthlyPattern(
   };
 }
 
-// Counts lunar months. Days outside the lunar calendar only have to come before or after all others.
-
+/** Counts lunar months. Days outside the lunar calendar only have to come before or after all others. */
 function lunarMonthIndexOf(date: DateTime): number {
   const lunar = LunarDate.fromSolar(date);
   return lunar ? lunar.year * 12 + Math.abs(lunar.month) - 1 : date.year * 12;

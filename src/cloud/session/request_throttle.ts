@@ -14,9 +14,9 @@ const usualRest = 5_000;
 const longestRest = 3_600_000;
 
 /**
- * Sends the requests of a device one after the other: in two seconds so many single items, or one batch, which takes as
- * many such windows as it would fill. Large requests hold up only other large ones. Reports leave right behind the
- * changes that they follow from, and not after their answers: the app may be closed by then.
+ * Sends the requests of a device one after the other, in windows of two seconds: so many single items fit into one, and
+ * a batch takes as many windows as it fills. Large requests hold up only other large ones. Reports leave right behind
+ * the changes that they follow from, and not after their answers: the app may be closed by then.
  */
 export class CloudRequestThrottle {
   private readonly changes = new Line();

@@ -42,8 +42,7 @@ export class CycleSync {
   private isInStep = false;
   private notice: string | null = null;
   /**
-   * The keys of records that have to wait for the next run: of one the cloud has what cannot be read here, or it
-   * refuses them.
+   * The keys of records that wait for the next run: the cloud refuses them, or has a version that cannot be read here.
    */
   private readonly waiting = new Set<string>();
   private failures = 0;

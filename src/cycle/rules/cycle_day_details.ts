@@ -48,7 +48,7 @@ export class CycleDayDetails implements DetailFields {
     return new CycleDayDetails(changedFields<DetailFields>(this, changes));
   }
 
-  /** Whether there is more than the answer whether the period was on the day. */
+  /** Whether more was noted than the answer to 这一天来月经了吗？ */
   get hasContent(): boolean {
     const { color, mood, discharge, flowLevel, painLevel } = this;
     const others = [this.timeMinutes, this.intimacy, this.temperature, this.weight];

@@ -74,7 +74,7 @@ export class CycleDayRecord implements DayFields {
     return this.details.menstruating;
   }
 
-  /** Whether there is more than the answer whether the period was on the day. */
+  /** Whether more was noted than the answer to 这一天来月经了吗？ */
   get hasContent(): boolean {
     const { flow, pain, symptoms, notes, details } = this;
     return flow !== 0 || pain !== 0 || symptoms.length > 0 || notes.trim() !== '' || details.hasContent;

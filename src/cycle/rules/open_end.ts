@@ -15,7 +15,7 @@ export interface OpenEndQuestion {
 
 type OpenEndData = Pick<CycleData, 'periods' | 'dayRecords' | 'estimate' | 'today'>;
 
-/** How many days after the expected end the user is asked. */
+/** How many days after the last known day of a period the user is asked. */
 const patience = 7;
 
 /**

@@ -115,7 +115,8 @@ function upcomingRow(services: Services, entry: ViewEntry, today: DateTime): Sum
 }
 
 /**
- * Whether an item is a locked note or record, which is not for whoever else sees the screen. Null for all that is open.
+ * Tells what a locked item is: such notes and records are not for whoever else sees the screen. Null for all that is
+ * open.
  */
 export function lockedKindOf(services: Services, { id }: ViewEntry): 'note' | 'record' | null {
   const trackers = services.get(recordManagerKey);

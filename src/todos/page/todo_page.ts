@@ -73,7 +73,7 @@ export class TodoPageState extends ViewState<TodoPageInput> implements SearchedP
     const { services } = this.props;
     const todos = services.get(todoManagerKey);
     this.listen(todos.revision, () => {
-      // The todos could not be read before.
+      // Where the todos could not be read at first, a later change says that they are here.
       if (!this.isLoaded) void this.showLoaded();
       if (!this.reloadAfterPress.isWaiting) this.reload();
     });

@@ -33,7 +33,7 @@ interface TagPickerInput extends TagPickerOptions {
 
 export class TagPickerState extends ViewState<TagPickerInput> {
   query = '';
-  /** Whether a tag is being created; until then nothing is answered. */
+  /** Whether a tag is being created. Until that is done, no press is answered. */
   isBusy = false;
   private tags = this.props.tags();
   private selection: readonly string[] = this.props.value ?? [];
