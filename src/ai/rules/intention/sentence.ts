@@ -59,9 +59,12 @@ function changeIn(typed: string, today: DateTime): SentenceFacts['change'] {
 
 const isPaidUp = new RegExp(paidUp);
 
-/** 周一跑了5公里 and 3号交了房租3500 tell of days gone by. */
+/** 周一跑了5公里 and 3号交了房租3500 tell of days gone by, but 周五约了3个朋友 does not. */
 function hasBeenDone(text: string): boolean {
-  return isPaidUp.test(text) || amountsIn(text).some(({ start }) => text[start - 1] === '了');
+  return (
+    isPaidUp.test(text) ||
+    amountsIn(text).some(({ start }) => /[^约订定报抢请买]了$/.test(text.slice(0, start)))
+  );
 }
 
 export function readSentence(typed: string, today: DateTime): Sentence {

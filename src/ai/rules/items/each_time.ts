@@ -30,7 +30,7 @@ const partsOfEachDay = new RegExp(
 );
 
 /** 每天8点 20点吃药, but 11点20点外卖 is about one time. */
-const sideBySide = /(?<=\d点)\s*(?=\d{1,2}点(?!外卖|[餐菜单名歌]))/g;
+export const sideBySide = /(?<=\d点)\s*(?=\d{1,2}点(?!外卖|[餐菜单名歌]))/g;
 
 /** 每天早中晚吃药 and 早上8点、晚上8点吃药 say the same of several times: a text for each. */
 export function eachTime(text: string): readonly string[] {
