@@ -11,6 +11,7 @@ import type { ActionHandler, ActionRequest } from '../conversation/action_reques
 import type { AnswerLink } from '../conversation/messages.ts';
 import { normalizeForMatching } from '../routing/text_tests.ts';
 import { readClockQuestion } from '../words/clock_question.ts';
+import { festivalsIn } from '../words/festivals.ts';
 import { asksToWork } from '../words/question_words.ts';
 import { explainFailure } from './answer_steps.ts';
 import { countWorkdaysLocal, dayCountsText } from './day_counts.ts';
@@ -128,7 +129,8 @@ export const listSpecialWorkdays = dateHandler({
   link: { label: '去看看节假日', to: { destination: 'holiday', tab: 2 } },
   answer(read, { services, question }) {
     const asksForDaysOff =
-      /放.*假|[放休](?:几|多少)天|休息|假期安排/.test(question) || asksToWork.test(question);
+      /放.*假|[放休](?:几|多少)天|休息|假期安排/.test(question) ||
+      (asksToWork.test(question) && festivalsIn(question).length > 0);
     return (
       shiftDaysText(services, read, question) ??
       specialWorkdaysText(services.get(statutoryDayTableKey), read, asksForDaysOff)

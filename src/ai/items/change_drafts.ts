@@ -9,6 +9,7 @@ import { isContextDependent } from '../conversation/is_context_dependent.ts';
 import { askReminders, askUpdate, proposeChange, withNewFields } from './change_handlers.ts';
 import { reasonOf } from './change_items.ts';
 import { namesItem, requestSelectEvents } from './choose_items.ts';
+import { draftMeant } from './create_handlers.ts';
 import { type OpenChange, type OpenProposal, openChange, openProposals } from './open_proposal.ts';
 import { draftEventLine } from './schedule_drafts.ts';
 import { updateDraft } from './update_item.ts';
@@ -100,7 +101,8 @@ export function showChangedDrafts(
 async function changeDraft(request: ActionRequest, draft: AgendaItem): Promise<AgendaItem | null> {
   try {
     const ask = request.intent.action === 'set_reminder' ? askReminders : askUpdate;
-    return updateDraft(request.services, draft, await ask(request, draft));
+    const meant = draftMeant(request, draft);
+    return updateDraft(request.services, meant, await ask(request, meant));
   } catch (error) {
     request.addAssistantText(`${reasonOf(error)}。`);
     return null;

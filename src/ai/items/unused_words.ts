@@ -3,6 +3,7 @@ import { microsPerHour } from '../../base/time/duration.ts';
 import { markedTime } from '../../calendar_core/typed_dates/time_rules.ts';
 import type { AgendaItem } from '../../events/range/item_source.ts';
 import { readPictureInput } from '../routing/picture_input.ts';
+import { sideBySide } from '../rules/items/each_time.ts';
 import { itsBeginning, itsEnd, withoutCommand } from '../words/commands.ts';
 import { readSpans } from '../words/named_spans.ts';
 import { readSaidDates } from '../words/said_dates.ts';
@@ -44,7 +45,7 @@ export function unusedWords(
       return part.replace(/提醒.*|[叫喊]我.*/, '');
     const lost = [
       ...(items.some(({ recurrence }) => recurrence) ? [] : (part.match(repeats) ?? [])),
-      ...(part.match(time) ?? []).filter(words => {
+      ...(part.replace(sideBySide, '、').match(time) ?? []).filter(words => {
         const { start } = readSaidDates(words, now);
         return start && !clocks.has(clockOf(start)) && !shown.some(text => text.includes(words));
       }),

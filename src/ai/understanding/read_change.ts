@@ -10,6 +10,7 @@ import { findItemById } from '../conversation/candidate_items.ts';
 import { notesForAi } from '../conversation/private_items.ts';
 import { howToChange, withNewFields } from '../items/change_handlers.ts';
 import { isOneOfSeveral, saysAllDays } from '../items/choose_items.ts';
+import { draftMeant } from '../items/create_handlers.ts';
 import { nearestItem, oneDayOf } from '../items/meant_item.ts';
 import { openChange, openProposal } from '../items/open_proposal.ts';
 import { choicesTitle } from '../routing/rewrite_choice.ts';
@@ -268,7 +269,7 @@ function draftsMeant(wish: Wish, reader: Reader): readonly Step[] | null {
   if (others.length > 0) return [{ kind: 'say', text: '请告诉我是上面的哪一条，也可以点开它直接修改。' }];
   if (wish.kind === 'delete' || wish.kind === 'done')
     return [{ kind: 'say', text: `「${draft.title}」还没有保存，不确认就不会添加。` }];
-  const current = changed.get(draft.id) ?? draft;
+  const current = changed.get(draft.id) ?? draftMeant(request, draft);
   const fields = newFields(wish, current, now);
   const next = fields && withFields(request, current, fields);
   if (!next) return [{ kind: 'say', text: howToChange(draft) }];

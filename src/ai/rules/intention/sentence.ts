@@ -59,9 +59,15 @@ function changeIn(typed: string, today: DateTime): SentenceFacts['change'] {
 
 const isPaidUp = new RegExp(paidUp);
 
-/** Whether something has been done, so that its day is over: 周一跑了5公里, 3号交了房租3500. */
+/**
+ * Whether something has been done, so that its day is over: 周一跑了5公里, 3号交了房租3500. What was arranged is to come:
+ * 周五约了3个朋友.
+ */
 function hasBeenDone(text: string): boolean {
-  return isPaidUp.test(text) || amountsIn(text).some(({ start }) => text[start - 1] === '了');
+  return (
+    isPaidUp.test(text) ||
+    amountsIn(text).some(({ start }) => /[^约订定报抢请买]了$/.test(text.slice(0, start)))
+  );
 }
 
 export function readSentence(typed: string, today: DateTime): Sentence {

@@ -30,7 +30,7 @@ const partsOfEachDay = new RegExp(
 );
 
 /** Two times without anything between them: 每天8点 20点吃药. 11点20点外卖 names only one. */
-const sideBySide = /(?<=\d点)\s*(?=\d{1,2}点(?!外卖|[餐菜单名歌]))/g;
+export const sideBySide = /(?<=\d点)\s*(?=\d{1,2}点(?!外卖|[餐菜单名歌]))/g;
 
 /** Writes a text that names several times as a text for each: 每天早中晚吃药, 早上8点、晚上8点吃药. */
 export function eachTime(text: string): readonly string[] {

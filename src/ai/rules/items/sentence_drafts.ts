@@ -50,7 +50,7 @@ export function readSaidItems(
   const isPasted = text.length > longText;
   const found: SaidItem[] = [];
   const pieces = text.split(pieceEnd).flatMap(part => atSecondDay(part.trim(), now));
-  for (const { piece, isJoined } of pieces.flatMap(atOtherHours)) {
+  for (const { piece, isJoined } of pieces.flatMap(each => atOtherHours(each, now))) {
     const kept = withoutReminders(piece);
     // 提醒 may belong to the name: 交租提醒. Beside a reminder it does not: 交租提前一天提醒.
     const asked = kept === piece ? piece : kept.replace(/提醒$/, '');
@@ -116,7 +116,8 @@ export function readSaidItems(
 }
 
 /** Words after which a day is what they speak of: 明天约老王周六吃饭. */
-const aboutDay = /约|[订定买抢]|通知|告诉|提醒|[说问]|准备|讨论|商量|确认|安排|[到至和或跟与从改离前后]$/;
+const aboutDay =
+  /约|[订定买抢]|通知|告诉|提醒|记得|别忘|[说问]|准备|讨论|商量|确认|安排|[到至和或跟与从改离前后]$/;
 
 interface Piece {
   readonly piece: string;
@@ -130,18 +131,23 @@ const beginsWithDeed = new RegExp(`^(?![别不])${beforeDeed}`);
 const beginsWithPart = new RegExp(`^(?:${partOfDay}|[早晚])`);
 
 /** Cuts a piece with two times: 明天上午9点开会下午2点培训. */
-function atOtherHours({ piece, isJoined }: Piece): readonly Piece[] {
+function atOtherHours({ piece, isJoined }: Piece, now: DateTime): readonly Piece[] {
   const found = [...piece.matchAll(hours)];
+  const { spans } = readSaidDates(piece, now);
   const other = found.find(({ 0: words, index }, at) => {
     const before = found[at - 1];
-    const deed = before && piece.slice(before.index + before[0].length, index);
-    const rest = piece.slice(index + words.length);
+    const deed = withoutCommand(before ? piece.slice(before.index + before[0].length, index) : '');
+    const rest = withoutCommand(piece.slice(index + words.length));
     const isThen = /[点:]/.test(words) ? beginsWithPart.test(words) : beginsWithDeed.test(rest);
-    return deed && isThen && isDeed(deed) && isTitle(rest);
+    // 晚上9点到第二天早上6点 is one stretch.
+    const isWithin = spans.some(({ start, end }) => start < index && end > index);
+    // The time of 晚上提醒我明天早上带伞 belongs to the other day that it names.
+    const isOfDay = readSpans(deed, now.date).length > 0;
+    return isThen && !isWithin && !isOfDay && isDeed(deed) && isTitle(rest);
   });
   if (!other) return [{ piece, isJoined }];
   const rest = { piece: piece.slice(other.index), isJoined: false };
-  return [{ piece: piece.slice(0, other.index), isJoined }, ...atOtherHours(rest)];
+  return [{ piece: piece.slice(0, other.index), isJoined }, ...atOtherHours(rest, now)];
 }
 
 function isDeed(text: string): boolean {
@@ -149,7 +155,7 @@ function isDeed(text: string): boolean {
 }
 
 function isTitle(text: string): boolean {
-  return /^[^的]*[一-龥]{2}[^的]*$/.test(text);
+  return /^(?!的)[^的]*[一-龥]{2}[^的]*$/.test(text);
 }
 
 /** Cuts a text with two days: 周五考试周四晚上复习. */

@@ -93,7 +93,9 @@ function readRecord(text: string, { now, day, trackers, earlier, last }: RecordC
 
 /** What something was paid for: 买菜 of 记账买菜一共花了. */
 function whatFor(text: string): string {
-  return text.replace(/^(?:记账)?[:：]*/, '').replace(/(?:[一总]共|[花用赚]了|[了是:：])+$/, '');
+  return text
+    .replace(/^(?:记账)?[:：]*/, '')
+    .replace(/(?:[一总]共|已经|[花用赚交付充缴还转发收退]了|[了是:：])+$/, '');
 }
 
 /** The amount that was paid: 50 of 买菜3斤花了50. */
