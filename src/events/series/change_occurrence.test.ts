@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { FrequencyType, Weekday } from '../../app_state/enumerations.ts';
+import { deviceTimeZone, setDeviceTimeZone } from '../../base/time/device_zone.ts';
 import { generateSeries } from '../../calendar_core/recurrence/fixtures/generated_series.ts';
 import type { RecurrenceRule } from '../../calendar_core/recurrence/recurrence_rule.ts';
 import { SpecialDateData } from '../../calendar_core/recurrence/special_date_data.ts';
+import { findZone } from '../../calendar_core/time/zone_database.ts';
 import { CalendarEvent } from '../model/calendar_event.ts';
 import { specialEvent } from '../special_days/fixtures/special_event.ts';
 import { changeOccurrence } from './change_occurrence.ts';
@@ -363,4 +365,14 @@ test.each([
   const fields = { recurrence: ruleOf({ frequency: 'yearly' }) };
   const { kept } = changed(specialEvent('birthday', start, data, fields), shown, 'all', moveBy(1));
   expect(kept.start?.formatDateKey()).toBe(expected);
+});
+
+test('a series that leaves UTC has the edited day where it was put, also when summer time has moved it to another one', () => {
+  const newYork = 'America/New_York';
+  setDeviceTimeZone(findZone(newYork) ?? deviceTimeZone());
+  // Sundays at 23:30, from 9 March on Mondays at 00:30.
+  const series = weekly('2025-02-24T04:30', ['mo']).copyWith({ startTimezone: 'UTC' });
+  const edit = (event: CalendarEvent) =>
+    event.copyWith({ start: at('2025-03-17T21:00'), startTimezone: newYork });
+  expect(firstDays(changed(series, '2025-03-17', 'all', edit).kept)).toBe('02-24 03-03 03-10 03-17');
 });

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { microsPerMinute } from '../../base/time/duration.ts';
+import { wallTimeInZone } from '../../calendar_core/time/zone_conversion.ts';
 import { CalendarAccount } from '../calendars/calendar_account.ts';
 import { CalendarCategory } from '../calendars/calendar_category.ts';
 import { CalendarEvent, type EventFields } from '../model/calendar_event.ts';
@@ -16,11 +17,13 @@ import type { SeriesScope, SeriesWrites } from './series_item.ts';
 const accounts = [
   new CalendarAccount({ id: 'own', type: 'local', displayName: 'Own' }),
   new CalendarAccount({ id: 'google', type: 'google', displayName: 'Google' }),
+  new CalendarAccount({ id: 'caldav', type: 'caldav', displayName: 'CalDAV' }),
 ];
 const calendars = [
   new CalendarCategory({ id: 'work', name: 'Work', accountId: 'own' }),
   new CalendarCategory({ id: 'home', name: 'Home', accountId: 'own' }),
   new CalendarCategory({ id: 'google', name: 'Club', accountId: 'google' }),
+  new CalendarCategory({ id: 'caldav', name: 'Office', accountId: 'caldav' }),
 ];
 
 /** The events of these calendars, in memory. */
@@ -148,6 +151,41 @@ test('a changed day follows its series, but for what was changed on it', () => {
     'Sync 2025-04-09T11:00:00.000 2025-04-09T12:00:00.000',
     '2025-04-09',
   ]);
+});
+
+test.each(['04:00', '22:00'])(
+  'a changed day of a series in UTC goes along by the day that is shown: to %s',
+  hour => {
+    const [start, startTimezone] = [wallTimeInZone(at('2025-01-06T09:00'), 'UTC'), 'UTC'];
+    const recurrence = ruleOf({ frequency: 'weekly' });
+    const events = new Events(
+      new CalendarEvent({ id: 'weekly', categoryId: 'work', start, startTimezone, recurrence }),
+    );
+    events.change('weekly', '2025-01-13', 'single', event =>
+      moveItem(event, { start: at('2025-01-13T15:00') }),
+    );
+    events.change('weekly', '2025-01-06', 'all', event =>
+      moveItem(event, { start: at(`2025-01-07T${hour}`) }),
+    );
+    expect(events.events.map(event => event.deviceStart()?.asWall())).toEqual(
+      [`2025-01-07T${hour}`, '2025-01-14T15:00'].map(at),
+    );
+  },
+);
+
+test('a changed day that a series loses when it leaves UTC does not take the place of another one', () => {
+  // In China the days begin in UTC the evening before.
+  const start = at('2025-01-08T04:00');
+  const [daily, weekly] = (['daily', 'weekly'] as const).map(frequency => ruleOf({ frequency }));
+  const inUtc = { start: wallTimeInZone(start, 'UTC'), startTimezone: 'UTC', recurrence: daily };
+  const events = new Events(
+    new CalendarEvent({ id: 'daily', icsUid: 'daily', categoryId: 'caldav', ...inUtc }),
+  );
+  const changed = inUtc.start.addDays(1).formatDateKey();
+  events.change('daily', changed, 'single', event => event.copyWith({ title: 'Guests' }));
+  const here = { start, startTimezone: null, recurrence: weekly };
+  events.change('daily', inUtc.start.formatDateKey(), 'all', event => event.copyWith(here));
+  expect(events.exceptionsOf('daily')).toEqual(['Guests 2025-01-09 caldav']);
 });
 
 test('changed days belong to the part of a cut series that has their day', () => {

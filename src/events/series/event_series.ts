@@ -20,6 +20,7 @@ import { exclusionDateFor, exDatesWith, isUsedUp } from './exclusion_dates.ts';
 import { type FollowingDay, followSeries } from './follow_series.ts';
 import { idFromDay } from './series_family.ts';
 import type { SeriesWrites } from './series_item.ts';
+import { fromUtc, isInUtc } from './utc_dates.ts';
 
 /** Ties to an outside calendar that a new event does not have. */
 const newEvent = { ...noLink, etag: '', googleSyncedRecurrenceFingerprint: null };
@@ -77,7 +78,7 @@ export function changeEventOccurrence(
         updated: [
           isSeries || isTakenOut ? series.copyWith(noLink) : series,
           ...(isElsewhere
-            ? outsideDaysIn(context, days, series, changed.carried)
+            ? outsideDaysIn(context, days, { old, series }, changed.carried)
             : relinkExceptions(days, old, series, changed.carried)),
         ],
         removed: [],
@@ -168,13 +169,17 @@ function outsideDaysAfterSplit(
 function outsideDaysIn(
   context: EventSeriesContext,
   exceptions: readonly FollowingDay[],
-  series: CalendarEvent,
+  { old, series }: { readonly old: CalendarEvent; readonly series: CalendarEvent },
   carried: CarriedDays | null,
 ): readonly CalendarEvent[] {
   const { categoryId } = series;
+  const leavesUtc = isInUtc(old) && !isInUtc(series);
   return exceptions.flatMap(({ event, date, hasFollowed }) => {
-    const day = carried?.get(date.epochDay);
-    const link = day ? outsideLink(series, day) : carried && forgetsDays(series, context) && noLink;
+    const followed = carried?.get(date.epochDay);
+    const isForgotten = carried !== null && !followed && forgetsDays(series, context);
+    // By its name in UTC, a day that the series has no more could take out another one.
+    const day = followed ?? (leavesUtc && fromUtc(date));
+    const link = isForgotten ? noLink : day && outsideLink(series, day);
     const moved = event.copyWith({ categoryId, ...link });
     const isSame = moved.recurrenceId === event.recurrenceId && categoryId === event.categoryId;
     return isSame && !hasFollowed ? [] : [moved];

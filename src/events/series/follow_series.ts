@@ -1,10 +1,12 @@
 import type { DateTime } from '../../base/time/date_time.ts';
 import { itemDuration, occurrenceEnd } from '../../calendar_core/recurrence/occurrence_times.ts';
 import type { RepeatingItem } from '../../calendar_core/recurrence/repeating_item.ts';
+import { wallTimeInZone } from '../../calendar_core/time/zone_conversion.ts';
 import type { CalendarEvent } from '../model/calendar_event.ts';
 import { editedFields, hasEdits } from '../operations/edited_fields.ts';
 import type { CarriedDays } from './carried_days.ts';
 import type { DetachedException } from './detached_exceptions.ts';
+import { fromUtc, isInUtc } from './utc_dates.ts';
 
 const contents = ['title', 'description', 'location', 'color', 'reminders', 'star'] as const;
 
@@ -80,19 +82,25 @@ function followTimes(event: CalendarEvent, old: CalendarEvent, next: CalendarEve
     const isLeftBehind = !isSame && before !== after;
     return isSame ? { allDay, ...zones, start: next.start, end: next.end, isLeftBehind } : { isLeftBehind };
   }
-  const hasDay = start.isSameDay(oldStart);
-  const hasTime = start.timeOfDay === oldStart.timeOfDay;
+  // A series in UTC is moved by the clock of the device, where its days begin at another hour.
+  const isUtc = isInUtc(event);
+  const [shown, oldShown, newShown] = isUtc
+    ? ([fromUtc(start), fromUtc(oldStart), fromUtc(newStart)] as const)
+    : ([start, oldStart, newStart] as const);
+  const hasDay = shown.isSameDay(oldShown);
+  const hasTime = shown.timeOfDay === oldShown.timeOfDay;
   const hasLength = itemDuration(event) === itemDuration(old);
-  const { hour, minute, second } = hasTime ? newStart : start;
-  const time = (hasDay ? newStart : start).with({ hour, minute, second });
+  const { hour, minute, second } = hasTime ? newShown : shown;
+  const newTime = (hasDay ? newShown : shown).with({ hour, minute, second });
+  const time = isUtc ? wallTimeInZone(newTime, 'UTC') : newTime;
   const end = occurrenceEnd(hasLength ? next : event, time);
   return {
     start: time,
     end,
     specialData: event.specialData?.forOccurrence(time, end),
     isLeftBehind:
-      (!hasDay && !newStart.isSameDay(oldStart)) ||
-      (!hasTime && newStart.timeOfDay !== oldStart.timeOfDay) ||
+      (!hasDay && !newShown.isSameDay(oldShown)) ||
+      (!hasTime && newShown.timeOfDay !== oldShown.timeOfDay) ||
       (!hasLength && itemDuration(next) !== itemDuration(old)),
   };
 }

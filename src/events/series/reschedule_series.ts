@@ -36,22 +36,24 @@ export function rescheduleSeries<Item extends SeriesItem<Item>>(
   rescheduling: Rescheduling<Item>,
 ): Rescheduled<Item> {
   const { series, occurrence, edited } = rescheduling;
-  if (!isInUtc(series) || isInUtc(edited)) return reschedule(context, rescheduling);
-  // What leaves UTC goes on from the days on which it was shown.
-  const exDates = series.exDates ?? [];
+  const [first, shown, exDates] = [series.start, occurrence.start, series.exDates ?? []];
+  if (!isInUtc(series) || isInUtc(edited) || !first || !shown) return reschedule(context, rescheduling);
+  // What leaves UTC goes on from the days on which it was shown. Where summer time sets these apart, the edited one counts.
+  const shownHere = fromUtc(shown);
+  const daysApart = shownHere.daysSince(shown);
+  const here = byDeviceClock(occurrence);
   const { next, carried, move } = reschedule(context, {
     ...rescheduling,
-    series: series.copyWith({ ...byDeviceClock(series), exDates: exDates.map(fromUtc) }),
-    occurrence: occurrence.copyWith(byDeviceClock(occurrence)),
+    series: series.copyWith({
+      ...here,
+      start: shownHere.addDays(first.daysSince(shown)),
+      exDates: exDates.map(date => date.addDays(daysApart)),
+    }),
+    occurrence: occurrence.copyWith(here),
   });
-  const carriedHere = exDates.flatMap(date => {
-    const newDate = carried.get(fromUtc(date).epochDay);
-    return newDate ? [[date.epochDay, newDate] as const] : [];
-  });
-  const daysApart = occurrence.start ? fromUtc(occurrence.start).daysSince(occurrence.start) : 0;
   return {
     next,
-    carried: new Map(carriedHere),
+    carried: new Map([...carried].map(([day, newDate]) => [day - daysApart, newDate])),
     move: move && { ...move, days: move.days + daysApart },
   };
 }

@@ -80,7 +80,7 @@ test('an amount is stored as the number that it is, and what is none is refused'
   expect(stored.sort()).toEqual(['12000元', '1200元']);
 });
 
-test.each(['23:30', '２３：３０', '7小时30分', '5\'30"', '七点半', '120/80/60'])(
+test.each(['23:30', '２３：３０', '7小时30分', '7 小时 30 分', '5\'30"', '七点半', '120/80/60'])(
   '%s is kept as it was typed',
   async value => {
     const form = openForm();

@@ -154,7 +154,9 @@ export class TrackerRecordFormState extends DraftForm {
       !value?.trim() ||
       recordNumbers({ value, unit: this.texts.unit }).length > 0 ||
       // 23:30 and 7小时30分 say how much, too. 65。2 is a slip, and would be missing in all sums.
-      (parseAmount(value) === null && /[\p{Nd}一二三四五六七八九十两半][^\p{Nd}\s.,。．，、]/u.test(value));
+      (parseAmount(value) === null &&
+        /[\p{Nd}一二三四五六七八九十两半]/u.test(value) &&
+        !/^[\p{Nd}\s.,。．，、]*$/u.test(value));
     if (!isCounted) this.valueError = '请输入有效数值';
     this.revision.increment();
     return this.hasTitle && isCounted;
