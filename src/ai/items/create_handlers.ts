@@ -69,8 +69,10 @@ export async function proposeItems(request: ActionRequest, text: string): Promis
   const isSilent = (todo: TodoItem) =>
     !todo.start || (askedAt.hour >= usualHour && isForWholeDay(todo, askedAt) && !ringsAfter(todo, askedAt));
   const isUnwanted = readReminders(text, { start: null, allDay: false })?.length === 0;
-  const isSoon = asksToRing.test(text) && !isUnwanted && read.some(isSilent);
-  const todos = isSoon ? read.map(todo => (isSilent(todo) ? ringingSoon(todo, askedAt) : todo)) : read;
+  // 买牛奶，提醒我明天交房租 asks for the reminder of tomorrow alone.
+  const isSoon =
+    asksToRing.test(text) && !isUnwanted && events.length === 0 && read.length > 0 && read.every(isSilent);
+  const todos = isSoon ? read.map(todo => ringingSoon(todo, askedAt)) : read;
   if (events.length + todos.length === 0) {
     request.addAssistantText('未识别到有效内容。');
     return request.addCard({ kind: 'text', text: isTable(text, askedAt) ? asRows : asSentence });

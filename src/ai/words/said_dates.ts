@@ -62,9 +62,14 @@ export function readSaidDates(typed: string, now: DateTime): SaidDates {
   return (recurrence ?? daily) ? withEnd({ ...said, recurrence: recurrence ?? daily }, text, now) : said;
 }
 
-/** The words of a text that say when something was. In 晚上跑了40分钟, 40分钟 says how much. */
+/**
+ * The words of a text that say when something was. In 晚上跑了40分钟, 40分钟 says how much; in 晚上跑步40分钟, said in the morning, how
+ * long it will take.
+ */
 export function spansOfWhen(text: string, now: DateTime): readonly RecognisedSpan[] {
-  return readSaidDates(text, now).spans.filter(({ fields }) => !fields.includes('length'));
+  const { start, spans } = readSaidDates(text, now);
+  const isPlan = start?.isAfter(now) && !text.includes('了');
+  return isPlan ? spans : spans.filter(({ fields }) => !fields.includes('length'));
 }
 
 /** A repeat by the lunar calendar: 三月初三上坟，每年都去. */

@@ -13,8 +13,8 @@ const inEvening =
   /(?<!最)晚[饭餐宴会课班场托]|吃饭|聚餐|火锅|烧烤|喝酒|电影|(?<!下了?)夜班(?!.*下)|(?<!夜班.*)下班/;
 const atNight = /晚自习|夜[宵跑市场]|睡觉|睡前|入睡|关店|打烊|收摊|(?<!午)睡$|[熄关]灯/;
 /** Deeds that are in the evening when they repeat. Once, 周六8点写作业 is in the morning. */
-const eachEvening = /新闻联播|看新闻|[写做导]作业|广场舞|接(?:孩子|娃)(?!.*[去上])/;
-const eachNight = /电视|追剧|洗澡|泡脚|面膜|讲.*故事|绘本(?![课馆])|哄|日记|关门/;
+const eachEvening = /新闻联播|看新闻|[写做导]作业|广场舞|加班|练琴|接(?:孩子|娃)(?!.*[去上])/;
+const eachNight = /电视|追剧|(?<![狗猫].{0,3})洗澡|泡脚|面膜|讲.*故事|绘本(?![课馆])|哄|日记|关门/;
 
 export function isDoneEarly(deed: string): boolean {
   return [inMorning, startsEarly, neverInEvening].some(deeds => deeds.test(deed));
@@ -41,7 +41,7 @@ export function hoursLater(
   comesAgain = false,
 ): readonly (0 | 12)[] {
   if (hour === undefined || inMorning.test(deed)) return [0];
-  const isAtNight = atNight.test(deed) || (comesAgain && eachNight.test(deed));
+  const isAtNight = atNight.test(deed) || (comesAgain && hour < 12 && eachNight.test(deed));
   const isInEvening = inEvening.test(deed) || (comesAgain && eachEvening.test(deed));
   if (hour > 4 && (isAtNight || (hour < 9 && isInEvening))) return [12];
   if ((hour > 3 && neverInEvening.test(deed)) || (hour > 5 && toSchool.test(deed))) return [0];

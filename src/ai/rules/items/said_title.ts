@@ -30,9 +30,9 @@ export function titleOf(text: string, spans: readonly RecognisedSpan[]): string 
   const [first, last] = [text.slice(0, start), text.slice(end)];
   const { verb: does } = doneToIt.exec(last)?.groups ?? {};
   if (does && first && !somebody.test(first)) return does + withoutCommand(first).replace(/^把/, '');
-  // The command may stand between day and time: 明天提醒我3点交水费.
+  // The command may stand before the time or between day and time: 提醒我3点和妈妈视频, 明天提醒我3点交水费.
   const between = text.slice(spans[0]?.end, spans.at(-1)?.start);
-  const isAroundCommand = between !== '' && withoutCommand(between) === '';
+  const isAroundCommand = [first, between].some(words => words !== '' && withoutCommand(words) === '');
   // The time may stand within the title: 老年大学每周三上午九点书法课. 和老王周三或周四见面 leaves open which day it is.
   const isInside = isAroundCommand || (!separators.test(first) && last !== '' && !alternative.test(last));
   const rest = isInside

@@ -1,12 +1,12 @@
 import type { DateTime } from '../../../base/time/date_time.ts';
 import { firstDayOfWeek } from '../../../calendar_core/days/weeks.ts';
+import { typedFestival } from '../../../calendar_core/typed_dates/festival_days.ts';
 import { isDoneEarly } from '../../../calendar_core/typed_dates/meant_hours.ts';
 import { partOfDay } from '../../../calendar_core/typed_dates/parts_of_day.ts';
 import { markedTime } from '../../../calendar_core/typed_dates/time_rules.ts';
 import { beforeDeed, beginsWithWeekday } from '../../../calendar_core/typed_dates/weekday_lists.ts';
 import { onlyLength } from '../../understanding/new_fields.ts';
 import { itsBeginning, itsEnd, withoutCommand } from '../../words/commands.ts';
-import { festivalsIn } from '../../words/festivals.ts';
 import { readSpans } from '../../words/named_spans.ts';
 import { endOfPlace, placeLabel } from '../../words/places.ts';
 import { nothingSaid, readSaidDates, type SaidDates } from '../../words/said_dates.ts';
@@ -116,8 +116,7 @@ export function readSaidItems(
 }
 
 /** Words after which a day is what they speak of: 明天约老王周六吃饭. */
-const aboutDay =
-  /约|[订定买抢]|通知|告诉|提醒|记得|别忘|[说问]|准备|讨论|商量|确认|安排|[到至和或跟与从改离前后]$/;
+const aboutDay = /约|[订定买抢]|通知|告诉|提醒|[说问]|准备|讨论|商量|确认|安排|[到至和或跟与从改离前后]$/;
 
 interface Piece {
   readonly piece: string;
@@ -129,6 +128,9 @@ const hours = new RegExp(`${markedTime}|${partOfDay}`, 'g');
 /** Begins what is done in that part of the day: 去超市 of 下午去超市, but not 茶 of 下午茶. */
 const beginsWithDeed = new RegExp(`^(?![别不])${beforeDeed}`);
 const beginsWithPart = new RegExp(`^(?:${partOfDay}|[早晚])`);
+const ride = /高铁|动车|火车|航班|飞机|起飞/;
+/** Begins with where a ride ends: 到北京, but not 到5点开会. */
+const arrival = /^(?:到(?!.{0,4}[点:])|抵达|落地)/;
 
 /** Cuts a piece with two times: 明天上午9点开会下午2点培训. */
 function atOtherHours({ piece, isJoined }: Piece, now: DateTime): readonly Piece[] {
@@ -143,7 +145,9 @@ function atOtherHours({ piece, isJoined }: Piece, now: DateTime): readonly Piece
     const isWithin = spans.some(({ start, end }) => start < index && end > index);
     // The time of 晚上提醒我明天早上带伞 belongs to the other day that it names.
     const isOfDay = readSpans(deed, now.date).length > 0;
-    return isThen && !isWithin && !isOfDay && isDeed(deed) && isTitle(rest);
+    // 5点的飞机晚上8点到北京 and 上午10点接亲中午12点开席 stay together.
+    const isOfFirst = begins.test(rest) || (ride.test(deed) && arrival.test(rest));
+    return isThen && !isWithin && !isOfDay && !isOfFirst && isDeed(deed) && isTitle(rest);
   });
   if (!other) return [{ piece, isJoined }];
   const rest = { piece: piece.slice(other.index), isJoined: false };
@@ -158,12 +162,12 @@ function isTitle(text: string): boolean {
   return /^(?!的)[^的]*[一-龥]{2}[^的]*$/.test(text);
 }
 
+/** Finds a festival that is no day but a name, or a part of one: 周三带小满去打疫苗, 元旦晚会12月30日晚上7点. */
+const festivalInName = new RegExp(`^(?:小满|谷雨|立夏|${typedFestival}(?:晚会|派对|活动|礼))`);
+
 /** Cuts a text with two days: 周五考试周四晚上复习. */
 function atSecondDay(text: string, now: DateTime): readonly Piece[] {
-  // A festival within a name is no day: 周三带小满去打疫苗, 元旦晚会12月30日晚上7点.
-  const days = readSpans(text, now.date).filter(
-    ({ start, end }) => festivalsIn(text.slice(start, end)).length === 0,
-  );
+  const days = readSpans(text, now.date).filter(({ start }) => !festivalInName.test(text.slice(start)));
   const { spans } = readSaidDates(text, now);
   const second = days.find(({ start, end }, index) => {
     const deed = text.slice(days[index - 1]?.end ?? start, start);
