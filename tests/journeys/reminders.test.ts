@@ -39,11 +39,11 @@ test('an alarm covers an open form, takes no press by chance, and leaves what wa
   expect(await page.getByLabel('日程标题').evaluate(field => field === document.activeElement)).toBe(true);
 });
 
-test('a card makes way for what is typed below it, and moves nothing', async () => {
+test('a card makes way for what is typed below it: it goes to the rail, and moves nothing', async () => {
   const { page, ring } = await startToRing('回电话', false);
   await page.getByRole('button', { name: '待办', exact: true }).click();
   await ring();
-  const line = page.getByRole('button', { name: '回电话', expanded: false });
+  const line = page.getByRole('navigation').getByRole('button', { name: '回电话', expanded: false });
   await page.getByRole('button', { name: '回电话' }).waitFor();
   expect(await line.count()).toBe(0);
   const title = page.getByRole('heading', { name: '全部' });

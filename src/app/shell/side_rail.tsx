@@ -11,6 +11,7 @@ import { type PageKey, pageOpenerKey } from '../../app_state/page_opener.ts';
 import { SyncStatusIcon } from '../../cloud/ui/sync_status_icon.tsx';
 import { useSyncButton } from '../../cloud/ui/use_sync_button.tsx';
 import { AccountAvatarButton } from '../../ui_common/account/account_avatar_button.tsx';
+import { FoldedCards } from '../../ui_common/feedback/corner_card.tsx';
 import { Hint } from '../../ui_common/hints/hint.tsx';
 import { besideOf } from '../../ui_common/menus/menu_place.ts';
 import { type Icon, tabIcon, tabLabel } from '../../ui_common/pages/tab_icons.tsx';
@@ -54,6 +55,7 @@ export function SideRail({ home, searchButton }: SideRailProps) {
     <nav className={styles.rail} aria-label="主导航" aria-busy={markedId !== home.currentTabId}>
       <AccountAvatarButton onOpen={openAccount} />
       {moduleIds.map(tab)}
+      <FoldedCards />
       <hr className={styles.divider} />
       <RailButton
         ref={searchButton}

@@ -276,6 +276,8 @@ test('a form of the last hour, which offers midnight, offers the next full hour 
   const { event, todo } = open({ start: DateTime.wall(2026, 12, 30) }).panel;
   // A todo for the midnight before would be late at once, so it is one of the whole day.
   expect([shown(todo), todo.section.dates.allDay]).toEqual([': 12-30 00:00 – 12-30 00:00', true]);
+  todo.setName('23点50收衣服');
+  expect(shown(todo)).toBe('23点50收衣服: 12-30 23:50 – 12-30 23:50');
   const dated = open({ tab: 'todo' }).panel.todo;
   dated.toggleDates();
   event.setName('理发');

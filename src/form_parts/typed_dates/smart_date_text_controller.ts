@@ -192,7 +192,8 @@ export class SmartDateTextController {
   private fill(words: DateRecognition | null, isTidied: boolean): void {
     const rest = isTidied ? this.lastTyped : this.before;
     const filled = fillDates(this.seen, this.setByHand, words, rest, isTidied);
-    const hasNoLength = this.form.hasMoments && !rest.start && !this.setByHand.has('length');
+    const hadTimes = rest.start && !rest.allDay;
+    const hasNoLength = this.form.hasMoments && !hadTimes && !this.setByHand.has('length');
     const dates = words && hasNoLength ? withoutLength(filled, words) : filled;
     const hasNoTime = !isTidied && !this.setByHand.has('time') && words && !namesTime(words);
     this.form.onRecognised(hasNoTime ? this.withoutTime(dates) : dates);

@@ -134,7 +134,7 @@ export function ReminderNotices() {
 /** What the folded card says: "产品周会 等3条". */
 function summaryOf(notices: readonly ReminderNotice[]): string {
   const title = notices[0]?.reminder.title ?? '';
-  return notices.length > 1 ? `${shortened(title, 10)} 等${notices.length}条` : title;
+  return notices.length > 1 ? `${shortened(title, 6)} 等${notices.length}条` : title;
 }
 
 interface NoticeRowProps {

@@ -1,5 +1,5 @@
 import type { SvgIconComponent } from '@mui/icons-material';
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, useCallback, useEffect } from 'react';
 import { createPortal } from 'react-dom';
 import { deviceKey } from '../../app_state/device_services.ts';
 import { usePageWindow } from '../look/use_screen.tsx';
@@ -30,6 +30,7 @@ export function CornerCard(props: CornerCardProps) {
   const { document } = usePageWindow();
   const corner = noticeCornerOf(document, useService(deviceKey).clock);
   const isFolded = useNotifier(corner.isFolded);
+  const rail = useNotifier(corner.rail);
   // Something new is seen as a whole.
   // biome-ignore lint/correctness/useExhaustiveDependencies: these tell one from another.
   useEffect(() => corner.unfold(), [corner, summary, newest]);
@@ -62,6 +63,19 @@ export function CornerCard(props: CornerCardProps) {
         </>
       )}
     </section>,
-    corner.element,
+    isFolded && rail ? rail : corner.element,
   );
+}
+
+/** The place of folded cards in a rail, where they cover no page. */
+export function FoldedCards() {
+  const { document } = usePageWindow();
+  const { rail } = noticeCornerOf(document, useService(deviceKey).clock);
+  const offer = useCallback(
+    (place: Element | null) => {
+      rail.value = place;
+    },
+    [rail],
+  );
+  return <div ref={offer} className={styles.rail} />;
 }

@@ -16,6 +16,8 @@ const overPage = '(width < 664px) and (orientation: portrait)';
 /** The place of the cards in a window. After a while each folds into a line, which moves nothing on the page. */
 export class NoticeCorner {
   readonly isFolded = new ValueNotifier(false);
+  /** Where folded cards stand in place of the corner. Null on phones. */
+  readonly rail = new ValueNotifier<Element | null>(null);
   readonly element: HTMLElement;
   private cancelFold: Cancel = () => {};
   private movedAt = Number.NEGATIVE_INFINITY;
